@@ -1,0 +1,2 @@
+/** The one breakpoint of every narrow-window rule. */
+export const NARROW_LAYOUT_BREAKPOINT_PX = 768

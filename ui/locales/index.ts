@@ -1,0 +1,57 @@
+import type { App } from 'vue'
+import { createI18n } from 'vue-i18n'
+import {
+  ensureLocaleStore,
+  getDefaultLocale,
+  isSupportedLocale,
+  type Locale,
+  SUPPORTED_LOCALES,
+} from '@/store/localeStore'
+import enUS from './en-US.json'
+import { type Bundle, deepMerge, isObject } from './merge'
+import zhCN from './zh-CN.json'
+
+const catalogue: Record<Locale, Bundle> = { 'zh-CN': zhCN, 'en-US': enUS }
+
+const pluginBundles = import.meta.glob<Bundle>('../plugins/*/locales/*.json', { eager: true, import: 'default' })
+for (const file of Object.keys(pluginBundles).sort()) {
+  const locale = file.replace(/^.*\/|\.json$/g, '')
+  const bundle = pluginBundles[file]
+  if (isSupportedLocale(locale) && isObject(bundle)) deepMerge(catalogue[locale], bundle)
+}
+
+const fallbackLocale = getDefaultLocale()
+
+export const i18n = createI18n({
+  legacy: false,
+  locale: fallbackLocale as string,
+  fallbackLocale,
+  messages: catalogue as Record<string, never>,
+  // A code without a text yields its key, and callers test for that.
+  missingWarn: false,
+  fallbackWarn: false,
+})
+
+/** The catalogue locale for any stored or received one: "en_US", "EN-us" and "en-GB" are all English. */
+export function resolveLocale(locale?: string | null): Locale {
+  const wanted = (locale ?? '').replace('_', '-').toLowerCase()
+  const exact = SUPPORTED_LOCALES.find((known) => known.toLowerCase() === wanted)
+  if (exact) return exact
+  const language = wanted.split('-')[0]
+  return SUPPORTED_LOCALES.find((known) => known.split('-')[0] === language) ?? fallbackLocale
+}
+
+export function updateI18nLocale(locale: string): void {
+  i18n.global.locale.value = resolveLocale(locale)
+}
+
+export function installI18n(app: App): typeof i18n {
+  updateI18nLocale(ensureLocaleStore().locale)
+  app.use(i18n)
+  return i18n
+}
+
+/** Translation for stores, services and handlers outside views. */
+export const hookTranslate = (key: string, values: Record<string, unknown> = {}): string => i18n.global.t(key, values)
+
+export const getCurrentLocale = (): string => i18n.global.locale.value

@@ -1,0 +1,39 @@
+import { createPinia, defineStore } from 'pinia'
+import { computed, createApp, ref } from 'vue'
+import { STORAGE_KEYS } from '@/constants/storageKeys'
+import { persistence } from './persistence'
+
+export const SUPPORTED_LOCALES = ['zh-CN', 'en-US'] as const
+export type Locale = (typeof SUPPORTED_LOCALES)[number]
+export const DEFAULT_LOCALE: Locale = 'zh-CN'
+
+export const isSupportedLocale = (value: unknown): value is Locale => SUPPORTED_LOCALES.includes(value as Locale)
+
+/** The one container of all stores of this page, shared by every application mounted on it. */
+export const store = createPinia()
+store.use(persistence)
+// Pinia applies its plug-ins only once an application has taken the container, and stores are used before the first view.
+createApp({}).use(store)
+
+export const useLocaleStore = defineStore(
+  'locale_store',
+  () => {
+    const currentLocale = ref<string>(DEFAULT_LOCALE)
+    const setLocale = (value: string): void => {
+      currentLocale.value = isSupportedLocale(value) ? value : DEFAULT_LOCALE
+    }
+    return {
+      currentLocale,
+      locale: computed(() => currentLocale.value),
+      availableLocales: computed(() => SUPPORTED_LOCALES),
+      setLocale,
+      resetLocale: () => setLocale(DEFAULT_LOCALE),
+    }
+  },
+  { persist: { key: STORAGE_KEYS.stores.locale, pick: ['currentLocale'] } },
+)
+
+/** The locale store for code outside views. */
+export const ensureLocaleStore = () => useLocaleStore(store)
+
+export const getDefaultLocale = (): Locale => DEFAULT_LOCALE

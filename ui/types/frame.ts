@@ -1,0 +1,58 @@
+import type { ChatType } from '@/enum'
+
+/** One WebSocket frame; plug-ins bring codes of their own. */
+export interface SendInfo<T = unknown> {
+  code: string
+  message?: T
+}
+
+/** Why the server refused a frame. */
+export interface WsError {
+  msg?: string
+  errorCode?: string
+  fullErrorCode?: string
+  legacyErrorCode?: string
+  /** Code of the refused frame. */
+  originalCode?: string
+  chatId?: string
+  chatType?: ChatType
+  messageId?: string
+}
+
+export interface ReadMark {
+  id?: string
+  chatId: string
+  fromId: string
+  chatType: ChatType
+  timestamp?: number
+}
+
+export interface AckItem {
+  userId: string
+  messageId: string
+}
+
+export interface OtherLogin {
+  uuid: string
+  kickUuid?: string
+  newClientName?: string
+}
+
+export interface GroupUserUpdate {
+  groupId: string
+  userId?: string
+  type?: string
+}
+
+export interface AvatarUpdate {
+  chatId: string
+  chatType: ChatType
+  name?: string
+  avatar?: string
+}
+
+export interface RemarkUpdate {
+  contactType: string
+  targetId: string
+  remark?: string
+}

@@ -1,0 +1,87 @@
+import { ACCOUNT_CACHE_STORAGE_KEYS } from '@/constants/storageKeys'
+
+/** "local" survives restarts and is shared by all windows; "session" lives as long as one window's page. */
+export type StorageScope = 'local' | 'session'
+
+/** Access to the page's storage that never throws. */
+export class StorageService {
+  static resolveStorage(scope: StorageScope): Storage | null {
+    try {
+      return scope === 'local' ? globalThis.localStorage : globalThis.sessionStorage
+    } catch {
+      return null // the page has no storage
+    }
+  }
+
+  static read(scope: StorageScope, key: string): string | null {
+    try {
+      return this.resolveStorage(scope)?.getItem(key) ?? null
+    } catch {
+      return null
+    }
+  }
+
+  static write(scope: StorageScope, key: string, value: string): void {
+    try {
+      this.resolveStorage(scope)?.setItem(key, value)
+    } catch (error) {
+      logOnce(key, error)
+    }
+  }
+
+  static remove(scope: StorageScope, key: string): void {
+    try {
+      this.resolveStorage(scope)?.removeItem(key)
+    } catch {
+      // nothing can be stored there, so nothing is left to remove
+    }
+  }
+
+  static readLocal = (key: string): string | null => this.read('local', key)
+  static writeLocal = (key: string, value: string): void => this.write('local', key, value)
+  static removeLocal = (key: string): void => this.remove('local', key)
+  static readSession = (key: string): string | null => this.read('session', key)
+  static writeSession = (key: string, value: string): void => this.write('session', key, value)
+  static removeSession = (key: string): void => this.remove('session', key)
+
+  static readJson(scope: StorageScope, key: string): unknown {
+    const text = this.read(scope, key)
+    if (!text) return null
+    try {
+      return JSON.parse(text)
+    } catch {
+      return null // a text that does not parse counts as absent
+    }
+  }
+
+  static writeJson = (scope: StorageScope, key: string, value: unknown): void =>
+    this.write(scope, key, JSON.stringify(value))
+
+  static clearLocalKeys(keys: readonly string[]): void {
+    for (const key of keys) this.removeLocal(key)
+  }
+
+  static clearSessionKeys(keys: readonly string[]): void {
+    for (const key of keys) this.removeSession(key)
+  }
+
+  static clearAccountCache(): void {
+    for (const drop of beforeAccountCacheCleared) drop()
+    this.clearLocalKeys(ACCOUNT_CACHE_STORAGE_KEYS)
+  }
+}
+
+const beforeAccountCacheCleared = new Set<() => void>()
+
+/** Writes that still wait would bring the old account's cache back: whoever delays writes drops them here. */
+export const onAccountCacheClear = (drop: () => void): void => {
+  beforeAccountCacheCleared.add(drop)
+}
+
+// A full storage fails at every write; saying so once per key is enough.
+const logged = new Set<string>()
+function logOnce(key: string, error: unknown): void {
+  if (logged.has(key)) return
+  logged.add(key)
+  console.warn(`Storage refused "${key}"`, error)
+}

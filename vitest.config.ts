@@ -1,0 +1,48 @@
+import { resolve } from 'node:path'
+import vue from '@vitejs/plugin-vue'
+import { playwright } from '@vitest/browser-playwright'
+import { defineConfig } from 'vitest/config'
+import { chromiumOptions } from './test/chromium.ts'
+
+// In Node the kit's form checks only work from its one-file build, which also loads twice as fast.
+const kit = [{ find: /^element-plus$/, replacement: 'element-plus/dist/index.full.mjs' }]
+const alias = [{ find: '@', replacement: resolve(import.meta.dirname, 'ui') }]
+
+export default defineConfig({
+  plugins: [vue()],
+  resolve: { alias },
+  test: {
+    projects: [
+      {
+        extends: true,
+        resolve: { alias: kit },
+        test: { name: 'ui', include: ['ui/**/*.test.ts'], exclude: ['**/*.browser.test.ts'], environment: 'jsdom' },
+      },
+      { extends: true, test: { name: 'node', include: ['{host,bridge,dev}/**/*.test.ts'], environment: 'node' } },
+      {
+        extends: true,
+        test: {
+          name: 'browser',
+          include: ['ui/**/*.browser.test.ts'],
+          browser: {
+            enabled: true,
+            headless: true,
+            screenshotFailures: false,
+            provider: playwright({ launchOptions: chromiumOptions }),
+            instances: [{ browser: 'chromium' }],
+          },
+        },
+      },
+      {
+        extends: true,
+        test: {
+          name: 'e2e',
+          include: ['test/**/*.test.ts'],
+          environment: 'node',
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
+        },
+      },
+    ],
+  },
+})

@@ -14,7 +14,6 @@ export interface PersistOptions {
 }
 
 declare module 'pinia' {
-  // biome-ignore lint/correctness/noUnusedVariables: the declaration has to repeat the library's parameters
   export interface DefineStoreOptionsBase<S extends StateTree, Store> {
     persist?: PersistOptions
   }

@@ -1,0 +1,2 @@
+export const CloudDiskType = { PERSONAL: 'personal', TEAM: 'team' } as const
+export type CloudDiskType = (typeof CloudDiskType)[keyof typeof CloudDiskType]

@@ -1,0 +1,24 @@
+import type { RouteRecordRaw } from 'vue-router'
+import { coming } from '@/views/coming'
+import { CloudDiskType } from './CloudDiskType'
+
+const recycleBin = (diskType: CloudDiskType) => {
+  const { component, props } = coming('plugins.cloudDisk.menuTitle')
+  return { component, props: { ...props, diskType } }
+}
+
+export default [
+  { path: '/index/cloud-disk', redirect: '/index/cloud-disk/personal' },
+  { path: '/index/cloud-disk/personal', name: 'cloud-disk-personal', ...coming('plugins.cloudDisk.index.personal.title') },
+  { path: '/index/cloud-disk/team', name: 'cloud-disk-team', ...coming('plugins.cloudDisk.index.team.title') },
+  {
+    path: '/index/cloud-disk/recycle/personal',
+    name: 'cloud-disk-recycle-personal',
+    ...recycleBin(CloudDiskType.PERSONAL),
+  },
+  {
+    path: '/index/cloud-disk/recycle/team',
+    name: 'cloud-disk-recycle-team',
+    ...recycleBin(CloudDiskType.TEAM),
+  },
+] satisfies RouteRecordRaw[]

@@ -1,0 +1,239 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { messageError, messageWarning } from '@/constants/toasts'
+import { ensureLocaleStore } from '@/store/localeStore'
+import type { SendInfo } from '@/types'
+import { AuthApi } from './AuthApi'
+import { onFrame, WsApi } from './WsApi'
+import { markWsStructuredErrorNotified } from './ws/closeReason'
+import { FakeWebSocket } from './ws/FakeWebSocket'
+
+vi.mock('@/constants/toasts')
+vi.mock('@/config', () => ({ tiqConfig: { wsProtocol: 'wss', wsPort: 9326, client: 'pc' } }))
+
+let ws: WsApi
+let day = 0
+let logout: ReturnType<typeof vi.spyOn>
+const seconds = (count: number): Promise<unknown> => vi.advanceTimersByTimeAsync(count * 1000)
+const frame = (id: string): string => JSON.stringify({ code: 'message', message: { id } })
+
+beforeEach(() => {
+  // Each test has a day of its own: what the page remembers by the clock is over by then.
+  day += 86_400_000
+  vi.useFakeTimers({ now: day })
+  vi.stubGlobal('WebSocket', FakeWebSocket)
+  vi.spyOn(console, 'error').mockReturnValue()
+  logout = vi.spyOn(AuthApi, 'logout').mockResolvedValue()
+  FakeWebSocket.reset()
+  AuthApi.setToken('token')
+  ws = new WsApi()
+  ws.init()
+})
+
+afterEach(() => {
+  ws.endSession()
+  vi.runOnlyPendingTimers()
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
+  vi.clearAllMocks()
+})
+
+describe('sending', () => {
+  it('lets "ready" go first, then what waited, in order; a full queue gives up its oldest', async () => {
+    for (let id = 0; id <= 50; id += 1) expect(ws.send(frame(`${id}`))).toBe(true)
+    const accepted = FakeWebSocket.last.accept()
+    ws.send(frame('late'))
+    expect(FakeWebSocket.last.sent).toEqual([])
+    await accepted
+    const [ready, ...rest] = FakeWebSocket.last.sent
+    expect(JSON.parse(ready ?? '')).toEqual({
+      code: 'ready',
+      message: { token: 'token', client: 'pc', uuid: ws.getUuid() },
+    })
+    expect(rest).toEqual([...Array.from({ length: 49 }, (_, index) => frame(`${index + 2}`)), frame('late')])
+  })
+
+  it('holds back a frame that nobody wants any more, and sends a repeated one once', async () => {
+    let wanted = true
+    ws.send(frame('old'), { isWanted: () => wanted })
+    ws.send(frame('again'), { key: '1' })
+    ws.send(frame('other'))
+    ws.send(frame('again'), { key: '1' })
+    wanted = false
+    await FakeWebSocket.last.accept()
+    expect(FakeWebSocket.last.sent.slice(1)).toEqual([frame('other'), frame('again')])
+  })
+
+  it('gathers acknowledgements for two seconds or until there are ten', async () => {
+    await FakeWebSocket.last.accept()
+    const acknowledged = (): number[] =>
+      FakeWebSocket.last.sent.flatMap((text) => {
+        const { code, message } = text === 'ping' ? { code: text } : JSON.parse(text)
+        return code === 'ack' ? [message.items.length] : []
+      })
+    for (let id = 0; id < 9; id += 1) ws.queueAckMessage('me', `${id}`)
+    await seconds(1.9)
+    expect(acknowledged()).toEqual([])
+    await seconds(0.1)
+    expect(acknowledged()).toEqual([9])
+    for (let id = 0; id < 11; id += 1) ws.queueAckMessage('me', `${id}`)
+    expect(acknowledged()).toEqual([9, 10])
+    await seconds(2)
+    expect(acknowledged()).toEqual([9, 10, 1])
+  })
+})
+
+describe('receiving', () => {
+  it('goes on after a frame that breaks or breaks its handler, and hands ids over as text', async () => {
+    const seen: SendInfo[] = []
+    onFrame((received) => {
+      if (received.code === 'bad') throw new Error('bad')
+      seen.push(received)
+    })
+    await FakeWebSocket.last.accept()
+    for (const broken of ['{"code":"mess', 'null', { code: 'bad' }]) FakeWebSocket.last.say(broken)
+    FakeWebSocket.last.say({ code: 'message', message: { id: 7, chatId: 8, extend: { quoteMessage: { id: 9 } } } })
+    expect(seen).toEqual([{ code: 'message', message: { id: '7', chatId: 8, extend: { quoteMessage: { id: '9' } } } }])
+  })
+})
+
+describe('a link in trouble', () => {
+  it('gives up on an unreachable server after 50 attempts, says so once and signs out', async () => {
+    for (let attempt = 0; attempt <= 50; attempt += 1) {
+      expect(FakeWebSocket.all).toHaveLength(attempt + 1)
+      expect(messageError).not.toHaveBeenCalled()
+      FakeWebSocket.last.fail()
+      await seconds(3)
+    }
+    await seconds(600)
+    expect(FakeWebSocket.all).toHaveLength(51)
+    expect(messageError).toHaveBeenCalledOnce()
+    expect(logout).toHaveBeenCalledOnce()
+  })
+
+  it('finds a server again that comes back after a minute, at its new host and in the new language', async () => {
+    await FakeWebSocket.last.accept()
+    FakeWebSocket.last.drop()
+    ws.send(frame('1'))
+    AuthApi.setIp('moved.example')
+    ensureLocaleStore().setLocale('en-US')
+    for (let attempt = 0; attempt < 20; attempt += 1) {
+      await seconds(3)
+      if (attempt < 19) FakeWebSocket.last.fail()
+    }
+    await FakeWebSocket.last.accept()
+    expect(FakeWebSocket.all).toHaveLength(21)
+    expect(FakeWebSocket.last.url).toBe('wss://moved.example:9326?lang=en-US')
+    expect(FakeWebSocket.last.sent.slice(1)).toEqual([frame('1')])
+  })
+
+  it('goes on trying when a socket cannot even be made', async () => {
+    FakeWebSocket.last.drop()
+    FakeWebSocket.refuse = new SyntaxError('empty host')
+    await seconds(9)
+    FakeWebSocket.refuse = undefined
+    await seconds(3)
+    expect(FakeWebSocket.all).toHaveLength(2)
+  })
+
+  it.each([
+    { server: 'accepts and stays silent', accepts: true },
+    { server: 'never answers the attempt', accepts: false },
+  ])('replaces a socket whose server $server, 11 s after its last sign of life', async ({ accepts }) => {
+    const states: boolean[] = []
+    ws.onConnectionStateChange((open) => states.push(open))
+    const first = FakeWebSocket.last
+    if (accepts) await first.accept()
+    await seconds(10.9)
+    expect(FakeWebSocket.all).toHaveLength(1)
+    await seconds(0.1)
+    expect(FakeWebSocket.all).toHaveLength(2)
+    expect(first.codes).toEqual(accepts ? ['ready', 'ping'] : [])
+    expect(states.at(-1)).toBe(false)
+
+    await FakeWebSocket.last.accept()
+    first.drop('unauthorized')
+    expect(states.at(-1)).toBe(true)
+    expect(logout).not.toHaveBeenCalled()
+  })
+
+  it('keeps a link that answers late, and one that answers a probe', async () => {
+    await FakeWebSocket.last.accept()
+    await seconds(9)
+    FakeWebSocket.last.say('pong')
+    await seconds(2)
+    ws.checkStatus()
+    await seconds(1.9)
+    FakeWebSocket.last.say('pong')
+    await seconds(5)
+    expect(FakeWebSocket.all).toHaveLength(1)
+    expect(FakeWebSocket.last.codes).toEqual(['ready', 'ping', 'ping', 'ping'])
+  })
+
+  it.each([
+    { reason: '', shown: false, signedOut: false },
+    { reason: ' receive close flag ', shown: false, signedOut: false },
+    { reason: 'server is restarting', shown: true, signedOut: false },
+    { reason: 'server is restarting', justTold: true, shown: false, signedOut: false },
+    { reason: 'UNAUTHORIZED: token', shown: true, signedOut: true },
+    { reason: 'Please sign in again', justTold: true, shown: false, signedOut: true },
+    { reason: '绑定用户失败', shown: true, signedOut: true },
+  ])('closed with "$reason": shown $shown, signed out $signedOut', async ({ reason, justTold, shown, signedOut }) => {
+    await FakeWebSocket.last.accept()
+    if (justTold) markWsStructuredErrorNotified()
+    FakeWebSocket.last.drop(reason)
+    await seconds(3)
+    expect(vi.mocked(messageWarning).mock.calls).toEqual(shown ? [[reason]] : [])
+    expect(logout).toHaveBeenCalledTimes(signedOut ? 1 : 0)
+    expect(FakeWebSocket.all).toHaveLength(signedOut ? 1 : 2)
+  })
+})
+
+describe('closing', () => {
+  it('opens again only when the system resumes, and then loses nothing that was sent meanwhile', async () => {
+    await FakeWebSocket.last.accept()
+    ws.send(frame('1'))
+    ws.close()
+    FakeWebSocket.last.drop()
+    ws.send(frame('2'))
+    await seconds(60)
+    expect(FakeWebSocket.all).toHaveLength(1)
+    ws.checkStatus()
+    await seconds(5)
+    await FakeWebSocket.last.accept()
+    expect(FakeWebSocket.last.sent.slice(1)).toEqual([frame('2'), 'ping'])
+  })
+
+  it('signs out without a token', async () => {
+    AuthApi.clearToken()
+    await FakeWebSocket.last.accept()
+    await seconds(60)
+    expect(FakeWebSocket.all).toHaveLength(1)
+    expect(FakeWebSocket.last.sent).toEqual([])
+    expect(logout).toHaveBeenCalledOnce()
+  })
+
+  it.each(['connected', 'reconnecting', 'probing', 'connecting'])(
+    'leaves nothing of a user who signs out while %s to the next one',
+    async (situation) => {
+      if (situation !== 'connecting') await FakeWebSocket.last.accept()
+      ws.queueAckMessage('first', '1')
+      if (situation === 'reconnecting') FakeWebSocket.last.drop()
+      if (situation === 'probing') ws.checkStatus()
+      ws.send(frame('1'))
+      ws.endSession()
+      const { length } = FakeWebSocket.all
+      expect(ws.send(frame('2'))).toBe(false)
+      ws.queueAckMessage('first', '2')
+      ws.checkStatus()
+      await seconds(60)
+      expect(FakeWebSocket.all).toHaveLength(length)
+
+      AuthApi.setToken('next')
+      ws.init()
+      await FakeWebSocket.last.accept()
+      await seconds(2.9)
+      expect(FakeWebSocket.last.codes).toEqual(['ready'])
+    },
+  )
+})

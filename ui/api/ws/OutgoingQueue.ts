@@ -1,0 +1,31 @@
+export interface WaitingFrame {
+  text: string
+  /** A frame takes the place of the one that waits under the same key. */
+  key?: string
+  /** Asked at the moment of leaving: time may have overtaken what waits. */
+  isWanted?: () => boolean
+}
+
+const MAX_PENDING_MESSAGES = 50
+
+/** Frames that cannot leave yet, oldest first. A full queue gives up its oldest. */
+export class OutgoingQueue {
+  private frames: WaitingFrame[] = []
+
+  add(frame: WaitingFrame): void {
+    if (frame.key !== undefined) this.frames = this.frames.filter((waiting) => waiting.key !== frame.key)
+    this.frames.push(frame)
+    if (this.frames.length > MAX_PENDING_MESSAGES) this.frames.shift()
+  }
+
+  /** Empties the queue and gives the texts that still should leave. */
+  take(): string[] {
+    const frames = this.frames
+    this.frames = []
+    return frames.filter((frame) => frame.isWanted?.() ?? true).map((frame) => frame.text)
+  }
+
+  clear(): void {
+    this.frames = []
+  }
+}

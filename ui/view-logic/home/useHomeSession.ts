@@ -1,0 +1,107 @@
+import { ElMessageBox } from 'element-plus'
+import { storeToRefs } from 'pinia'
+import { onMounted, onUnmounted, ref } from 'vue'
+import { useI18n } from 'vue-i18n'
+import { useRouter } from 'vue-router'
+import { AuthApi } from '@/api/AuthApi'
+import { syncPendingPasswordChangeFromServer } from '@/api/session'
+import { UserApi } from '@/api/UserApi'
+import { useChatStore } from '@/store/chatStore'
+import { useFriendStore } from '@/store/friendStore'
+import { useGroupStore } from '@/store/groupStore'
+import { useImmunityStore } from '@/store/immunityStore'
+import { ChatEffectService } from '@/store/services/ChatEffectService'
+import { useSettingStore } from '@/store/settingStore'
+import { useSysConfigStore } from '@/store/sysConfigStore'
+import { useUserStore } from '@/store/userStore'
+import { useWsStore } from '@/store/wsStore'
+import { useInjectWindowControl } from '@/view-logic/platform/windowControl'
+import { setupWindowEvents } from './windowEvents'
+
+/** Brings the signed-in client up when the main frame appears, and signs it out. */
+export function useHomeSession() {
+  const router = useRouter()
+  const { t } = useI18n()
+  const windowControl = useInjectWindowControl()
+  const userStore = useUserStore()
+  const { user } = storeToRefs(userStore)
+  const fullscreenLoading = ref(false)
+
+  let disposeChatEffects: (() => void) | undefined
+  let isMounted = true
+
+  /** Fetches the user; false when the frame has to stop here. */
+  async function enter(stands: () => boolean): Promise<boolean> {
+    const hadUser = Boolean(user.value)
+    try {
+      const current = await UserApi.currentUser()
+      if (!stands()) return false
+      if (!hadUser) {
+        userStore.storeUser(current.id, current.name, current.avatar ?? '')
+        await useChatStore().reloadChats()
+        if (!stands()) return false
+      }
+      userStore.setUser(current)
+      syncPendingPasswordChangeFromServer(current.needChangePassword)
+      if (!current.needChangePassword) return true
+      await router.push('/index/system/pwd')
+    } catch (error) {
+      console.error('Loading the current user failed:', error)
+      // Signed out meanwhile: what stands now is somebody else's.
+      if (!stands()) return false
+      AuthApi.resetSessionState()
+      await router.replace('/')
+    }
+    return false
+  }
+
+  async function start(): Promise<void> {
+    await AuthApi.ensureToken()
+    const token = AuthApi.getToken()
+    if (!token) {
+      await router.replace('/')
+      return
+    }
+    useWsStore().init()
+    if (!(await enter(() => isMounted && AuthApi.getToken() === token))) return
+
+    // Each store logs its own failure and keeps what it had.
+    void useGroupStore().loadData()
+    void useFriendStore().loadData()
+    void useSysConfigStore().loadData()
+    disposeChatEffects = ChatEffectService.bindWindowControl(windowControl)
+    void useSettingStore().loadData()
+    void useImmunityStore().loadData()
+    void useFriendStore().loadWaitCheckList()
+    void useFriendStore().loadSentList()
+    setupWindowEvents(windowControl)
+  }
+
+  async function tiqLogout(): Promise<void> {
+    try {
+      await ElMessageBox.confirm(t('home.logout.confirmDetail'), t('home.logout.confirmTitle'), {
+        type: 'warning',
+        confirmButtonText: t('common.actions.confirm'),
+        cancelButtonText: t('common.actions.cancel'),
+      })
+    } catch {
+      return // dismissed
+    }
+    fullscreenLoading.value = true
+    try {
+      await AuthApi.logout()
+    } catch (error) {
+      console.error('Signing out failed:', error)
+    } finally {
+      fullscreenLoading.value = false
+    }
+  }
+
+  onMounted(start)
+  onUnmounted(() => {
+    isMounted = false
+    disposeChatEffects?.()
+  })
+
+  return { user, fullscreenLoading, tiqLogout }
+}

@@ -1,0 +1,91 @@
+import { storeToRefs } from 'pinia'
+import { computed, nextTick, ref, watch } from 'vue'
+import { useI18n } from 'vue-i18n'
+import { useRouter } from 'vue-router'
+import { resolveShowDept } from '@/config/sysConfig'
+import { useChatStore } from '@/store/chatStore'
+import { useFriendStore } from '@/store/friendStore'
+import { useGroupStore } from '@/store/groupStore'
+import { useSysConfigStore } from '@/store/sysConfigStore'
+import { useUserStore } from '@/store/userStore'
+import { appendAvatarCacheBust, stripAvatarCacheBust } from '@/utils/avatar'
+
+interface NavItem {
+  title: string
+  route: string
+  icon: string
+  badgeValue?: number
+  onClick?(): void
+  onDblClick?(): void
+}
+
+/** The sections of the main frame with what waits for the user in each. */
+export function useNavigation() {
+  const router = useRouter()
+  const { t } = useI18n()
+  const chatStore = useChatStore()
+  const friendStore = useFriendStore()
+  const groupStore = useGroupStore()
+  const { sysConfig } = storeToRefs(useSysConfigStore())
+  const { user } = storeToRefs(useUserStore())
+
+  // A replaced avatar keeps its address; the version makes it load again.
+  const avatarVersion = ref(Date.now())
+  watch(
+    () => user.value?.avatar,
+    () => {
+      avatarVersion.value = Date.now()
+    },
+  )
+
+  async function openFirstUnread(): Promise<void> {
+    await router.push('/index/chat')
+    await nextTick()
+    chatStore.scrollToFirstUnread()
+  }
+
+  const mainNavItems = computed<NavItem[]>(() => [
+    {
+      title: t('home.nav.chat'),
+      route: '/index/chat',
+      icon: 'icon-t-liaotian',
+      badgeValue: chatStore.totalUnread,
+      onDblClick: openFirstUnread,
+    },
+    {
+      title: t('home.nav.friend'),
+      route: '/index/friend',
+      icon: 'icon-t-wode',
+      badgeValue: friendStore.waitCheckCount,
+      onClick: () => void friendStore.loadData(),
+    },
+    {
+      title: t('home.nav.group'),
+      route: '/index/group',
+      icon: 'icon-t-qunzhong',
+      badgeValue: groupStore.waitCheckCount,
+    },
+    ...(resolveShowDept(sysConfig.value)
+      ? [
+          {
+            title: t('home.nav.department'),
+            route: '/index/dept',
+            icon: 'icon-t-icon_xinyong_xianxing_jijin-284',
+          },
+        ]
+      : []),
+    { title: t('home.nav.collect'), route: '/index/collect', icon: 'icon-t-shoucang' },
+  ])
+
+  return {
+    user,
+    displayAvatar: computed(() => {
+      const avatar = user.value?.avatar?.trim()
+      return avatar ? appendAvatarCacheBust(stripAvatarCacheBust(avatar), avatarVersion.value) : ''
+    }),
+    mainNavItems,
+    lowerNavItems: computed(() => [
+      { title: t('home.nav.setting'), route: '/index/system/user', section: '/index/system', icon: 'icon-t-shezhi' },
+    ]),
+  }
+}

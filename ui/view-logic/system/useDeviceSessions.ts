@@ -1,0 +1,102 @@
+import { ElMessageBox } from 'element-plus'
+import { computed, onActivated, ref } from 'vue'
+import { useI18n } from 'vue-i18n'
+import { kickSessionDevice, listMySessions } from '@/api/SessionApi'
+import { messageError, messageSuccess } from '@/constants/toasts'
+import type { Session } from '@/types'
+
+const MINUTE_MS = 60_000
+
+/** The server tells the time in seconds or in milliseconds; seconds have ten digits at most. */
+export function activeTime(lastActiveAt: Session['lastActiveAt'] | string): number {
+  const time = Number(lastActiveAt) || 0
+  return String(lastActiveAt).length <= 10 ? time * 1000 : time
+}
+
+/** Catalogue key and count of a time gone by. */
+export function timeAgo(elapsed: number): { key: string; count: number } {
+  const minutes = Math.floor(elapsed / MINUTE_MS)
+  const hours = Math.floor(minutes / 60)
+  if (minutes < 1) return { key: 'common.time.justNow', count: 0 }
+  if (minutes < 60) return { key: 'common.time.minutesAgo', count: minutes }
+  if (hours < 24) return { key: 'common.time.hoursAgo', count: hours }
+  return { key: 'common.time.daysAgo', count: Math.floor(hours / 24) }
+}
+
+/** The devices on which the account is signed in, and signing out one of them. */
+export function useDeviceSessions() {
+  const { t } = useI18n()
+  const sessions = ref<Session[]>([])
+  const loading = ref(false)
+  const kickingDeviceId = ref('')
+
+  const isPc = (session: Session): boolean => session.channel === 'pc'
+
+  async function loadSessions(): Promise<void> {
+    loading.value = true
+    try {
+      sessions.value = (await listMySessions()) ?? []
+    } catch (error) {
+      console.error('Loading the signed-in devices failed:', error)
+      messageError(t('sys.devices.loadFailed'))
+    } finally {
+      loading.value = false
+    }
+  }
+
+  async function handleKick(deviceId: string): Promise<void> {
+    try {
+      await ElMessageBox.confirm(t('sys.devices.kickConfirm'), t('common.dialog.confirm'), { type: 'warning' })
+    } catch {
+      return // dismissed
+    }
+    kickingDeviceId.value = deviceId
+    try {
+      await kickSessionDevice(deviceId)
+      messageSuccess(t('sys.devices.kickSuccess'))
+      await loadSessions()
+    } catch (error) {
+      console.error('Signing out the device failed:', error)
+      messageError(t('sys.devices.kickFailed'))
+    } finally {
+      if (kickingDeviceId.value === deviceId) kickingDeviceId.value = ''
+    }
+  }
+
+  function buildSessionMeta({ loginType, clientIp, lastActiveAt }: Session): string {
+    const time = activeTime(lastActiveAt)
+    const { key, count } = timeAgo(Date.now() - time)
+    return [
+      t(loginType === 'qrcode' ? 'sys.devices.loginTypeQrcode' : 'sys.devices.loginTypePassword'),
+      clientIp,
+      time && `${t('sys.devices.detailLastActive')} ${t(key, { count })}`,
+    ]
+      .filter(Boolean)
+      .join(' · ')
+  }
+
+  // Fires at the first showing as well.
+  onActivated(loadSessions)
+
+  return {
+    loading,
+    sessions,
+    currentSession: computed(() => sessions.value.find((session) => session.current)),
+    otherSessions: computed(() =>
+      sessions.value
+        .filter((session) => !session.current)
+        .sort((a, b) => activeTime(b.lastActiveAt) - activeTime(a.lastActiveAt)),
+    ),
+    deviceStats: computed(() => {
+      const pc = sessions.value.filter(isPc).length
+      return { total: sessions.value.length, pc, mobile: sessions.value.length - pc }
+    }),
+    loadSessions,
+    handleKick,
+    isKicking: (deviceId: string): boolean => kickingDeviceId.value === deviceId,
+    resolveChannelLabel: (session: Session): string =>
+      t(isPc(session) ? 'sys.devices.channelPc' : 'sys.devices.channelMobile'),
+    resolveDeviceIconClass: (session: Session): string => (isPc(session) ? 'icon-t-PC-Excel' : 'icon-t-phone'),
+    buildSessionMeta,
+  }
+}

@@ -1,0 +1,87 @@
+import type { FormInstance, FormItemRule } from 'element-plus'
+import { storeToRefs } from 'pinia'
+import { computed, reactive, ref, useTemplateRef } from 'vue'
+import { useI18n } from 'vue-i18n'
+import { AuthApi } from '@/api/AuthApi'
+import { hasPendingPasswordChange, setPendingPasswordChange } from '@/api/session'
+import { getErrorMessage } from '@/api/TiqApiError'
+import { UserApi } from '@/api/UserApi'
+import { messageError, messageSuccess } from '@/constants/toasts'
+import { useSysConfigStore } from '@/store/sysConfigStore'
+
+/** The server's rule for passwords; a pattern that can't be read leaves the decision to the server. */
+export function passwordPattern(text: string | null | undefined): RegExp | undefined {
+  if (!text) return undefined
+  try {
+    return new RegExp(text)
+  } catch (error) {
+    console.warn('The server sent an unreadable password rule:', error)
+    return undefined
+  }
+}
+
+/** Changing the password, by choice or because the server demands it. */
+export function usePasswordForm() {
+  const { t } = useI18n()
+  const configStore = useSysConfigStore()
+  const { sysConfig } = storeToRefs(configStore)
+  const form = useTemplateRef<FormInstance>('form')
+  const user = reactive({ oldPassword: '', newPassword: '', confirmPassword: '' })
+  const loading = ref(false)
+
+  const required = (key: string): FormItemRule => ({ required: true, message: t(key), trigger: 'blur' })
+  const check = (passes: (value: string) => boolean, message: () => string): FormItemRule => ({
+    trigger: 'blur',
+    validator: (_rule, value: string, done) => done(passes(value) ? undefined : new Error(message())),
+  })
+
+  const rules = computed<Record<keyof typeof user, FormItemRule[]>>(() => ({
+    oldPassword: [required('sys.pwd.validation.oldRequired')],
+    newPassword: [
+      required('sys.pwd.validation.newRequired'),
+      check(
+        (value) => passwordPattern(sysConfig.value.passwordRegex)?.test(value) ?? true,
+        () => sysConfig.value.passwordRegexDesc || t('sys.pwd.messages.failed'),
+      ),
+      check(
+        (value) => value !== user.oldPassword,
+        () => t('sys.pwd.validation.newSameAsOld'),
+      ),
+    ],
+    confirmPassword: [
+      required('sys.pwd.validation.confirmRequired'),
+      check(
+        (value) => value === user.newPassword,
+        () => t('sys.pwd.validation.confirmMismatch'),
+      ),
+    ],
+  }))
+
+  function reset(): void {
+    form.value?.resetFields()
+    Object.assign(user, { oldPassword: '', newPassword: '', confirmPassword: '' })
+  }
+
+  async function submit(): Promise<void> {
+    if (loading.value) return
+    const isValid = await form.value?.validate().catch(() => false)
+    if (!isValid) return messageError(t('sys.pwd.messages.failed'))
+    loading.value = true
+    const wasForced = hasPendingPasswordChange()
+    try {
+      await UserApi.updateUserPwd(user.oldPassword, user.newPassword)
+      setPendingPasswordChange(false)
+      reset()
+      messageSuccess(t(wasForced ? 'sys.pwd.messages.successRelogin' : 'sys.pwd.messages.success'))
+      if (wasForced) await AuthApi.logout()
+    } catch (error) {
+      messageError(getErrorMessage(error) || t('sys.pwd.messages.failed'))
+    } finally {
+      loading.value = false
+    }
+  }
+
+  if (!Object.keys(sysConfig.value).length) void configStore.loadData()
+
+  return { user, rules, loading, submit, reset }
+}

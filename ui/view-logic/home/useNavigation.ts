@@ -1,7 +1,7 @@
 import { storeToRefs } from 'pinia'
 import { computed, nextTick, ref, watch } from 'vue'
 import { useI18n } from 'vue-i18n'
-import { useRouter } from 'vue-router'
+import { useRoute, useRouter } from 'vue-router'
 import { resolveShowDept } from '@/config/sysConfig'
 import { useChatStore } from '@/store/chatStore'
 import { useFriendStore } from '@/store/friendStore'
@@ -21,6 +21,7 @@ interface NavItem {
 
 /** The sections of the main frame with what waits for the user in each. */
 export function useNavigation() {
+  const route = useRoute()
   const router = useRouter()
   const { t } = useI18n()
   const chatStore = useChatStore()
@@ -84,8 +85,6 @@ export function useNavigation() {
       return avatar ? appendAvatarCacheBust(stripAvatarCacheBust(avatar), avatarVersion.value) : ''
     }),
     mainNavItems,
-    lowerNavItems: computed(() => [
-      { title: t('home.nav.setting'), route: '/index/system/user', section: '/index/system', icon: 'icon-t-shezhi' },
-    ]),
+    isInSettings: computed(() => route.path.startsWith('/index/system')),
   }
 }

@@ -54,3 +54,18 @@ export interface Chat {
 
 /** The read mark of one side of a chat, and the head of every outgoing message. */
 export type MessageBase = Pick<Message, 'id' | 'chatId' | 'fromId' | 'chatType'>
+
+/** What was unread in a chat at the moment it was opened. */
+export interface UnreadDividerSnapshot {
+  messageIds: string[]
+  unreadCount: number
+  lastReadTime?: number
+}
+
+/** How far the file of a media message is, as message views show it. */
+export interface ChatMediaUploadUiState {
+  isUploading: boolean
+  isUploadFailed: boolean
+  needsSendStatus: boolean
+  isSendFailed: boolean
+}

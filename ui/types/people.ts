@@ -42,6 +42,18 @@ export interface FriendRequest {
   groupId?: string
 }
 
+/** A request before it is sent. */
+export type NewFriendRequest = Pick<FriendRequest, 'friendId' | 'userId' | 'message' | 'groupId'>
+
+export type FriendStatus =
+  'SUCCESS' | 'ALREADY_FRIEND' | 'ALREADY_REQUEST' | 'NOT_ALLOW_FRIEND' | 'GROUP_PROHIBIT_FRIEND' | 'WAIT_CHECK'
+
+/** The answer to a friend request; servers write the code in either form. */
+export interface AddFriendResult {
+  code: string | { name: string }
+  msg?: string
+}
+
 export interface FriendRequestLog {
   id: string
   userId: string
@@ -63,10 +75,27 @@ export interface GroupInvite {
   createTime?: string
 }
 
+/** Join requests of one group that wait for my review. */
+export interface GroupInviteCount {
+  groupId: string
+  count: number
+}
+
+export interface QuickGroup {
+  name: string
+  userIds: string[]
+}
+
 export interface DeptNode {
   id: string
   label: string
   children?: DeptNode[]
+}
+
+/** A department on the way up from another one. */
+export interface DeptAncestor {
+  id: string
+  name: string
 }
 
 export interface Immunity {

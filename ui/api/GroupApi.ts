@@ -1,0 +1,86 @@
+import type { Flag, Group, QuickGroup, User } from '@/types'
+import { path } from '@/utils/path'
+import { FetchRequest } from './FetchRequest'
+
+export class GroupApi {
+  static url = '/tiq/server/groups'
+
+  static list() {
+    return FetchRequest.get<Group[]>(this.url, true)
+  }
+  static get(id: string) {
+    return FetchRequest.get<Group>(this.url + path`/${id}`, true)
+  }
+  static users(id: string) {
+    return FetchRequest.get<User[]>(this.url + path`/${id}/users`, true)
+  }
+  /** Nothing means that nobody is muted. */
+  static mutedUsers(id: string) {
+    return FetchRequest.get<string[] | undefined>(this.url + path`/${id}/muted-users`, true)
+  }
+
+  static save(
+    name: string,
+    avatar: string,
+    openInvite: Flag,
+    inviteCheck: Flag,
+    prohibition: Flag,
+    prohibitFriend: Flag,
+    announcement: string,
+  ) {
+    const group = { name, avatar, openInvite, inviteCheck, prohibition, prohibitFriend, announcement }
+    return FetchRequest.post<Group>(this.url, JSON.stringify(group), true)
+  }
+  static update(
+    id: string,
+    name: string,
+    avatar: string,
+    openInvite: Flag,
+    inviteCheck: Flag,
+    prohibition: Flag,
+    prohibitFriend: Flag,
+    announcement: string,
+  ) {
+    const group = { name, avatar, openInvite, inviteCheck, prohibition, prohibitFriend, announcement }
+    return FetchRequest.patch(this.url + path`/${id}`, JSON.stringify(group), true)
+  }
+  static updateGroupName(id: string, name: string) {
+    return FetchRequest.patch(`${this.url}/name`, JSON.stringify({ id, name }), true)
+  }
+  static quickGroup(quickGroup: QuickGroup) {
+    return FetchRequest.post(`${this.url}/quickGroup`, JSON.stringify(quickGroup), true)
+  }
+  /** The owner dissolves the group. */
+  static delete(id: string) {
+    return FetchRequest.del(this.url + path`/${id}`, '', true)
+  }
+  static exit(id: string) {
+    return FetchRequest.del(this.url + path`/${id}/exit`, '', true)
+  }
+
+  /** An empty answer means that all additions wait for review. */
+  static addUsers(id: string, userIds: string[]) {
+    return FetchRequest.post<unknown[]>(this.url + path`/${id}/users`, JSON.stringify(userIds), true)
+  }
+  static deleteUsers(id: string, userIds: string[]) {
+    return FetchRequest.del(this.url + path`/${id}/users`, JSON.stringify(userIds), true)
+  }
+  /** Hands the group over to another member. */
+  static transference(id: string, userId: string) {
+    return FetchRequest.post(this.url + path`/${id}/transference/${userId}`, '', true)
+  }
+  static updateMemberProhibition(id: string, userId: string, prohibition: Flag) {
+    return FetchRequest.patch(
+      this.url + path`/${id}/users/${userId}/prohibition`,
+      JSON.stringify({ prohibition }),
+      true,
+    )
+  }
+
+  static updateMyNickname(groupId: string, nickName: string) {
+    return FetchRequest.put(this.url + path`/${groupId}/users/me/nickname`, JSON.stringify({ nickName }), true)
+  }
+  static clearMyNickname(groupId: string) {
+    return FetchRequest.del(this.url + path`/${groupId}/users/me/nickname`, '', true)
+  }
+}

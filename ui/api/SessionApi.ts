@@ -1,0 +1,11 @@
+import type { Session } from '@/types'
+import { path } from '@/utils/path'
+import { FetchRequest } from './FetchRequest'
+
+const url = '/tiq/server/sessions'
+
+/** Where the account is signed in. */
+export const listMySessions = () => FetchRequest.get<Session[]>(`${url}/my`, true)
+
+export const kickSessionDevice = (deviceId: string) =>
+  FetchRequest.post(url + path`/kick?deviceId=${deviceId}`, '', true)

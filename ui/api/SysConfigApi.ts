@@ -1,0 +1,17 @@
+import type { SysConfig } from '@/types'
+import { FetchRequest } from './FetchRequest'
+
+export class SysConfigApi {
+  static url = '/tiq/server/config'
+
+  static getConfig() {
+    return FetchRequest.get<SysConfig>(this.url, true)
+  }
+  /** What the pages before the sign-in show. */
+  static getBranding() {
+    return FetchRequest.get<Partial<SysConfig>>(`${this.url}/branding`)
+  }
+  static getPermission() {
+    return FetchRequest.get<string[]>(`${this.url}/permission`, true)
+  }
+}

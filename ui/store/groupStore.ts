@@ -1,0 +1,218 @@
+import { defineStore } from 'pinia'
+import { computed, ref, shallowReactive, shallowRef } from 'vue'
+import { GroupApi } from '@/api/GroupApi'
+import { GroupInviteApi } from '@/api/GroupInviteApi'
+import type { Group, GroupInvite, GroupUserUpdate, User } from '@/types'
+import { createAnswers, createMergedRun, type RetryOptions, reloadUntilChanged } from '@/utils/answers'
+import { notifyGroupAccessDenied, showGroupApiErrorMessage } from './services/groupAccess'
+import { type GroupDetailBundle, loadGroupDetailBundle, loadGroupMutedUserIds } from './services/groupDetail'
+import { useUserStore } from './userStore'
+
+const trimmed = (text: string | null | undefined): string | undefined => text?.trim() || undefined
+
+const waitCheckKey = (counts: ReadonlyMap<string, number>): string =>
+  [...counts]
+    .sort(([a], [b]) => a.localeCompare(b))
+    .map(([groupId, count]) => `${groupId}:${count}`)
+    .join('\n')
+
+/** My groups, the join requests around them, and in full the one group that is open. */
+export const useGroupStore = defineStore('group_store', () => {
+  /** The selected row of the group list. */
+  const checkIndex = ref(0)
+  const groupList = shallowRef<Group[]>([])
+  const waitCheckMap = shallowRef<ReadonlyMap<string, number>>(new Map())
+  const sentInviteList = shallowRef<GroupInvite[]>([])
+
+  const currentGroup = shallowRef<Partial<Group>>({})
+  const currentGroupUsers = shallowRef<User[]>([])
+  const currentGroupMutedUserIds = shallowRef<string[]>([])
+  const currentGroupAccessDenied = ref(false)
+  const isMaster = ref(false)
+  /** What I am called in a group since I changed it here, until its member list says the same; none is a name too. */
+  const myGroupNickNameOverride = shallowReactive(new Map<string, string | undefined>())
+
+  const currentMembers = computed(() => new Map(currentGroupUsers.value.map((member) => [member.id, member])))
+
+  /** The group opened last: the detail belongs to it alone. */
+  let openId = ''
+  const listAnswers = createAnswers()
+  const waitCheckAnswers = createAnswers()
+  const sentAnswers = createAnswers()
+  const detailAnswers = createAnswers()
+  const mutedAnswers = createAnswers()
+
+  async function loadData(): Promise<void> {
+    const mayUse = listAnswers.ask()
+    try {
+      const groups = await GroupApi.list()
+      if (!mayUse()) return
+      groupList.value = groups ?? []
+    } catch (error) {
+      console.error('Groups not loaded:', error)
+      return
+    }
+    await loadWaitCheckList()
+  }
+
+  async function loadWaitCheckList(): Promise<void> {
+    const mayUse = waitCheckAnswers.ask()
+    let counts = new Map<string, number>()
+    try {
+      counts = new Map(((await GroupInviteApi.waitCheckList()) ?? []).map(({ groupId, count }) => [groupId, count]))
+    } catch (error) {
+      console.error('Waiting join requests not loaded:', error)
+    }
+    if (mayUse()) waitCheckMap.value = counts
+  }
+
+  async function loadSentList(): Promise<void> {
+    const mayUse = sentAnswers.ask()
+    try {
+      const list = await GroupInviteApi.sentList()
+      if (mayUse()) sentInviteList.value = list ?? []
+    } catch (error) {
+      console.error('Sent join requests not loaded:', error)
+    }
+  }
+
+  function clearDetail(denied: boolean): void {
+    currentGroup.value = {}
+    currentGroupUsers.value = []
+    currentGroupMutedUserIds.value = []
+    isMaster.value = false
+    currentGroupAccessDenied.value = denied
+  }
+
+  async function loadGroupData(groupId: string, { notify = true } = {}): Promise<GroupDetailBundle> {
+    if (groupId !== openId) {
+      openId = groupId
+      clearDetail(false)
+    }
+    const mayUse = detailAnswers.ask()
+    const mayUseMuted = mutedAnswers.ask()
+    const me = useUserStore().user?.id
+    const bundle = await loadGroupDetailBundle(groupId, me)
+    if (groupId !== openId || !mayUse()) return bundle
+
+    if (!bundle.isMember) clearDetail(true)
+    else if (bundle.group && !bundle.error) {
+      showDetail(bundle.group, bundle, me)
+      if (mayUseMuted()) currentGroupMutedUserIds.value = bundle.mutedUserIds
+    }
+    if (notify && !bundle.isMember) notifyGroupAccessDenied(bundle.accessDeniedMessage)
+    if (bundle.error) {
+      console.error('Group not loaded:', bundle.error)
+      if (notify) showGroupApiErrorMessage(bundle.error, 'chat.error.loadChatInfoFailed')
+    }
+    return bundle
+  }
+
+  function showDetail(group: Group, bundle: GroupDetailBundle, me: string | undefined): void {
+    const mine = trimmed(bundle.users.find((member) => member.id === me)?.groupNickName)
+    const overrides = myGroupNickNameOverride
+    if (overrides.has(group.id) && overrides.get(group.id) === mine) overrides.delete(group.id)
+    const isOverridden = overrides.has(group.id)
+    const nickName = isOverridden ? overrides.get(group.id) : (mine ?? trimmed(group.myGroupNickName))
+
+    currentGroup.value = { ...group, myGroupNickName: nickName }
+    currentGroupUsers.value = isOverridden
+      ? bundle.users.map((member) => (member.id === me ? { ...member, groupNickName: nickName } : member))
+      : bundle.users
+    isMaster.value = bundle.isMaster
+    currentGroupAccessDenied.value = false
+    const { storeUser } = useUserStore()
+    for (const { id, name, avatar, groupNickName } of currentGroupUsers.value) {
+      storeUser(id, { name, avatar, groupNickName })
+    }
+  }
+
+  async function loadMutedUsersOnly(groupId: string, { notify = true } = {}): Promise<void> {
+    const mayUse = mutedAnswers.ask()
+    const { mutedUserIds, accessDenied, accessDeniedMessage, error } = await loadGroupMutedUserIds(groupId)
+    if (error) console.error('Muted members not loaded:', error)
+    if (groupId !== openId || !mayUse()) return
+    if (accessDenied) {
+      clearDetail(true)
+      if (notify) notifyGroupAccessDenied(accessDeniedMessage)
+    } else currentGroupMutedUserIds.value = mutedUserIds
+  }
+
+  // Adding fifty members brings fifty notices.
+  let isDetailStale = false
+  const reload = createMergedRun(async () => {
+    const withDetail = isDetailStale
+    isDetailStale = false
+    await loadData()
+    if (withDetail && openId) await loadGroupData(openId, { notify: false })
+  })
+  const reloadMuted = createMergedRun(() => loadMutedUsersOnly(openId, { notify: false }))
+
+  /** Follows a change of members or rights that the server has told of. */
+  async function applyGroupUserWsUpdate({ groupId, type }: Partial<GroupUserUpdate>): Promise<void> {
+    const isOpen = !!groupId && groupId === openId
+    if (type === 'mute' && groupId) return isOpen ? reloadMuted() : undefined
+    isDetailStale ||= isOpen
+    return reload()
+  }
+
+  const patchMember = (userId: string | undefined, fields: Partial<User>): void => {
+    if (!userId || !currentMembers.value.has(userId)) return
+    currentGroupUsers.value = currentGroupUsers.value.map((member) =>
+      member.id === userId ? { ...member, ...fields } : member,
+    )
+  }
+
+  return {
+    checkIndex,
+    groupList,
+    waitCheckMap,
+    waitCheckCount: computed(() => [...waitCheckMap.value.values()].reduce((sum, count) => sum + count, 0)),
+    sentInviteList,
+    currentGroup,
+    currentGroupUsers,
+    currentGroupMutedUserIds,
+    currentGroupAccessDenied,
+    isMaster,
+    myGroupNickNameOverride,
+    setCheckIndex(index: number): void {
+      checkIndex.value = index
+    },
+    loadData,
+    loadWaitCheckList,
+    loadWaitCheckListWithRetry: (options?: RetryOptions): Promise<void> =>
+      reloadUntilChanged(loadWaitCheckList, () => waitCheckKey(waitCheckMap.value), options),
+    loadSentList,
+    loadGroupData,
+    loadMutedUsersOnly,
+    applyGroupUserWsUpdate,
+    /** A member of the open group. */
+    getMember: (groupId: string | undefined, userId: string): User | undefined =>
+      groupId && currentGroup.value.id === groupId ? currentMembers.value.get(userId) : undefined,
+    updateGroupAvatar(groupId: string, avatar: string): void {
+      if (!groupId || !avatar) return
+      groupList.value = groupList.value.map((group) => (group.id === groupId ? { ...group, avatar } : group))
+      if (currentGroup.value.id === groupId) currentGroup.value = { ...currentGroup.value, avatar }
+    },
+    patchMemberRemark: (userId: string, remark?: string | null): void =>
+      patchMember(userId, { remark: trimmed(remark) }),
+    patchMyGroupNickName(groupId: string, nickName?: string | null): void {
+      if (!groupId) return
+      const groupNickName = trimmed(nickName)
+      myGroupNickNameOverride.set(groupId, groupNickName)
+      if (currentGroup.value.id !== groupId) return
+      currentGroup.value = { ...currentGroup.value, myGroupNickName: groupNickName }
+      patchMember(useUserStore().user?.id, { groupNickName })
+    },
+    resetState(): void {
+      for (const answers of [listAnswers, waitCheckAnswers, sentAnswers, detailAnswers, mutedAnswers]) answers.drop()
+      openId = ''
+      checkIndex.value = 0
+      groupList.value = []
+      waitCheckMap.value = new Map()
+      sentInviteList.value = []
+      clearDetail(false)
+      myGroupNickNameOverride.clear()
+    },
+  }
+})

@@ -1,0 +1,28 @@
+import { isGroupAccessDeniedError, resolveApiErrorMessage } from '@/api/TiqApiError'
+import { messageError, messageWarning } from '@/constants/toasts'
+import { hookTranslate, i18n } from '@/locales'
+
+const LOAD_FAILED = 'chat.error.loadChatInfoFailed'
+
+/** The text of a denial. */
+export const resolveGroupAccessDeniedMessage = (error: unknown): string =>
+  resolveGroupOrApiErrorMessage(error, LOAD_FAILED)
+
+export const resolveGroupOrApiErrorMessage = (error: unknown, fallbackKey: string): string =>
+  resolveApiErrorMessage(
+    error,
+    hookTranslate,
+    (key) => i18n.global.te(key),
+    isGroupAccessDeniedError(error) ? LOAD_FAILED : fallbackKey,
+  )
+
+/** That a group has gone away is a warning; everything else is an error. */
+export function showGroupApiErrorMessage(error: unknown, fallbackKey: string): void {
+  const text = resolveGroupOrApiErrorMessage(error, fallbackKey)
+  if (isGroupAccessDeniedError(error)) messageWarning(text)
+  else messageError(text)
+}
+
+export function notifyGroupAccessDenied(text: string | null | undefined): void {
+  if (text) messageWarning(text)
+}

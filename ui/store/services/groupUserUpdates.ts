@@ -1,0 +1,23 @@
+import type { GroupUserUpdate } from '@/types'
+
+type Listener = (update: GroupUserUpdate) => void
+
+const listeners = new Set<Listener>()
+
+/** Hears of every change of members or rights in any group; returns the way to stop. */
+export function subscribeGroupUserUpdate(listener: Listener): () => void {
+  listeners.add(listener)
+  return () => {
+    listeners.delete(listener)
+  }
+}
+
+export function emitGroupUserUpdate(update: GroupUserUpdate): void {
+  for (const listener of listeners) {
+    try {
+      listener(update)
+    } catch (error) {
+      console.error('处理群成员变更订阅失败:', error)
+    }
+  }
+}

@@ -1,0 +1,32 @@
+import { defineStore } from 'pinia'
+import { shallowRef } from 'vue'
+import { SettingApi } from '@/api/SettingApi'
+import { hookTranslate } from '@/locales'
+import type { Setting } from '@/types'
+import { createAnswers } from '@/utils/answers'
+import { useUserStore } from './userStore'
+
+/** The signed-in user's own switches. */
+export const useSettingStore = defineStore('setting_store', () => {
+  const setting = shallowRef<Setting>()
+  const answers = createAnswers()
+
+  async function loadData(): Promise<void> {
+    const userId = useUserStore().user?.id
+    if (!userId) return
+    const mayUse = answers.ask()
+    try {
+      const loaded = await SettingApi.get(userId)
+      if (mayUse()) setting.value = loaded
+    } catch (error) {
+      console.error(hookTranslate('logs.setting.loadFailed'), error)
+    }
+  }
+
+  function resetState(): void {
+    answers.drop()
+    setting.value = undefined
+  }
+
+  return { setting, loadData, resetState }
+})

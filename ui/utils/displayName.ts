@@ -1,0 +1,98 @@
+import { ChatType } from '@/enum'
+import { useFriendStore } from '@/store/friendStore'
+import { useGroupStore } from '@/store/groupStore'
+import { type DisplayContext, useUserStore } from '@/store/userStore'
+import type { User } from '@/types'
+
+/** Whatever a name can be made of; people in pickers also say which list they come from. */
+export type Nameable = Partial<Pick<User, 'id' | 'name' | 'remark' | 'groupNickName' | 'loginName'>> & {
+  __source?: 'chat' | 'friend' | 'group' | 'dept' | 'initial' | 'currentUser'
+}
+type Profile = Pick<Nameable, 'id' | 'name' | 'remark' | 'groupNickName' | 'loginName'>
+type Anybody = Nameable | null | undefined
+
+const present = (text: string | null | undefined): string | undefined => text?.trim() || undefined
+
+/** For friends only the friend list counts: the cache may still hold a remark that is gone. */
+export function resolveLocalFriendRemark(userId: string, remark?: string): string | undefined {
+  const friend = useFriendStore().getFriend(userId)
+  return friend ? present(friend.remark) : (present(useUserStore().userMap.get(userId)?.remark) ?? present(remark))
+}
+
+/** What this client knows of a person, with the fields of the given record first. */
+export function mergeDisplayProfile(user: Anybody, context: DisplayContext = 'friend'): Profile {
+  if (!user) return {}
+  const { id, name, remark, groupNickName, loginName } = user
+  if (!id) return { name, remark, groupNickName, loginName }
+
+  const friend = useFriendStore().getFriend(id)
+  // Only somebody of whom nothing is at hand is worth a request.
+  const isKnown = typeof name === 'string' || friend !== undefined
+  const { userMap, getMapUser } = useUserStore()
+  const cached = isKnown ? userMap.get(id) : getMapUser(id)
+  return {
+    id,
+    name: name ?? friend?.name ?? cached?.name,
+    remark: resolveLocalFriendRemark(id, remark),
+    groupNickName: present(groupNickName) ?? (context === 'group' ? undefined : present(cached?.groupNickName)),
+    loginName: present(loginName) ?? present(cached?.loginName) ?? present(friend?.loginName),
+  }
+}
+
+export const applyDisplayPriority = (profile: Profile, context: DisplayContext): string =>
+  (context === 'group' ? present(profile.groupNickName) : undefined) ??
+  present(profile.remark) ??
+  present(profile.name) ??
+  present(profile.loginName) ??
+  present(profile.id) ??
+  ''
+
+/** The one rule that decides by which of a person's names a view calls them. */
+export const resolveUserDisplayName = (user: Anybody, context: DisplayContext = 'friend'): string =>
+  applyDisplayPriority(mergeDisplayProfile(user, context), context)
+
+export const displayInFriendContext = (user: Anybody): string => resolveUserDisplayName(user, 'friend')
+export const displayInGroupContext = (user: Anybody): string => resolveUserDisplayName(user, 'group')
+
+/** A profile fresh from the server, with the remark that counts here. */
+export const mergeLoadedUserFriendRemark = <T extends User>(user: T): T => ({
+  ...user,
+  remark: resolveLocalFriendRemark(user.id, user.remark),
+})
+
+export function resolveSelectItemDisplayName(item: Anybody): string {
+  if (item?.__source === 'chat') return present(item.name) ?? ''
+  return resolveUserDisplayName(item, item?.__source === 'group' ? 'group' : 'friend')
+}
+
+const distinct = (keys: (string | undefined)[]): string[] => [
+  ...new Set(keys.map(present).filter((key) => key !== undefined)),
+]
+
+/** The texts by which a search finds a person. */
+export function buildDisplaySearchKeys(user: Anybody, context: DisplayContext = 'friend'): string[] {
+  if (!user) return []
+  if (user.__source) return distinct([resolveSelectItemDisplayName(user), user.name, user.remark, user.groupNickName])
+  const profile = mergeDisplayProfile(user, context)
+  const { name, remark, groupNickName, loginName } = profile
+  const inGroup = context === 'group' ? [groupNickName] : []
+  return distinct([applyDisplayPriority(profile, context), name, remark, ...inGroup, loginName])
+}
+
+export const buildGroupDisplaySearchKeys = (user: Anybody): string[] => buildDisplaySearchKeys(user, 'group')
+
+/** The name above a message. */
+export function resolveSenderDisplayName(userId: string, chatType: ChatType, groupId?: string): string {
+  if (!userId) return ''
+  if (chatType !== ChatType.GROUP) return resolveUserDisplayName({ id: userId })
+  const member = useGroupStore().getMember(groupId, userId)
+  const { userMap, getMapUser } = useUserStore()
+  const cached = member ? userMap.get(userId) : getMapUser(userId)
+  return resolveUserDisplayName({ ...cached, ...member, id: userId }, 'group')
+}
+
+/** How the user store names somebody of its profile cache. */
+export const resolveCachedDisplayName = (profile: Nameable, context: DisplayContext, groupId?: string): string =>
+  profile.id && context === 'group' && groupId
+    ? resolveSenderDisplayName(profile.id, ChatType.GROUP, groupId)
+    : resolveUserDisplayName(profile, context)

@@ -1,0 +1,127 @@
+import { MessageType } from '@/enum'
+import type { Message, MessageExtend } from '@/types'
+import { installationId } from './installationId'
+
+/** 2010-11-04 01:42:54.657 UTC; the time field of the ids counts from here. */
+export const TWEPOCH = 1288834974657
+export const WORKER_ID_BITS = 5
+export const DATACENTER_ID_BITS = 5
+export const SEQUENCE_BITS = 12
+export const WORKER_ID_SHIFT = SEQUENCE_BITS
+export const DATACENTER_ID_SHIFT = WORKER_ID_SHIFT + WORKER_ID_BITS
+export const TIMESTAMP_SHIFT = DATACENTER_ID_SHIFT + DATACENTER_ID_BITS
+export const SEQUENCE_MASK = 2 ** SEQUENCE_BITS - 1
+export const DESKTOP_DATACENTER_ID = 20
+
+const assertInRange = (name: string, value: number, bits: number): void => {
+  if (!(value >= 0 && value < 2 ** bits)) throw new Error(`${name} out of range: ${value}`)
+}
+
+/** Makes 64-bit ids that rise strictly, as decimal text. */
+export class Snowflake {
+  private lastTimestamp = -1
+  private sequence = 0
+
+  constructor(
+    readonly workerId: number,
+    readonly datacenterId: number,
+  ) {
+    assertInRange('workerId', workerId, WORKER_ID_BITS)
+    assertInRange('datacenterId', datacenterId, DATACENTER_ID_BITS)
+  }
+
+  nextId(): string {
+    const now = Date.now()
+    if (now > this.lastTimestamp) this.begin(now)
+    // Also while the clock stands behind: a full millisecond runs over into the next one instead of waiting for it.
+    else if (this.sequence === SEQUENCE_MASK) this.begin(this.lastTimestamp + 1)
+    else this.sequence += 1
+
+    return String(
+      (BigInt(this.lastTimestamp - TWEPOCH) << BigInt(TIMESTAMP_SHIFT)) |
+        BigInt((this.datacenterId << DATACENTER_ID_SHIFT) | (this.workerId << WORKER_ID_SHIFT) | this.sequence),
+    )
+  }
+
+  // Many clients share the 32 workers; a random start keeps two of them apart in the same millisecond.
+  private begin(timestamp: number): void {
+    this.lastTimestamp = timestamp
+    this.sequence = Math.floor((Math.random() * (SEQUENCE_MASK + 1)) / 2)
+  }
+}
+
+export function hashToWorkerId(text: string): number {
+  let hash = 0
+  for (let index = 0; index < text.length; index += 1) hash = (Math.imul(hash, 31) + text.charCodeAt(index)) | 0
+  return Math.abs(hash) % 2 ** WORKER_ID_BITS
+}
+
+let generator: Snowflake | undefined
+const getGenerator = (): Snowflake => {
+  generator ??= new Snowflake(hashToWorkerId(installationId()), DESKTOP_DATACENTER_ID)
+  return generator
+}
+
+/** The id of a new message, made before the server sees it. */
+export const generateMessageId = (): string => getGenerator().nextId()
+
+/** Fields that hold ids, at any depth of any record. */
+export const SNOWFLAKE_ID_KEYS: ReadonlySet<string> = new Set(['id', 'messageId', 'sourceMessageId', 'lastMessageId'])
+
+export function normalizeSnowflakeId(value: unknown): string | undefined {
+  switch (typeof value) {
+    case 'string':
+      return value.trim() || undefined
+    case 'number':
+      if (!Number.isFinite(value)) return undefined
+      if (!Number.isSafeInteger(value)) console.warn('Id beyond the safe integer range may have lost digits:', value)
+      return String(BigInt(Math.trunc(value)))
+    case 'bigint':
+    case 'boolean':
+      return String(value)
+    default:
+      return undefined
+  }
+}
+
+/** A copy of a parsed JSON value in which every id is trimmed decimal text. */
+export function deepNormalizeSnowflakeIds<T>(value: T): T
+export function deepNormalizeSnowflakeIds(value: unknown): unknown {
+  if (Array.isArray(value)) return value.map((item) => deepNormalizeSnowflakeIds(item))
+  if (typeof value !== 'object' || value === null) return value
+  return Object.fromEntries(
+    Object.entries(value).map(([key, field]) => [
+      key,
+      SNOWFLAKE_ID_KEYS.has(key) ? (normalizeSnowflakeId(field) ?? field) : deepNormalizeSnowflakeIds(field),
+    ]),
+  )
+}
+
+export function messageIdEquals(a: unknown, b: unknown): boolean {
+  const first = normalizeSnowflakeId(a)
+  const second = normalizeSnowflakeId(b)
+  return first !== undefined && second !== undefined ? first === second : a === b
+}
+
+export function normalizeMessageInbound<T extends Partial<Message>>(message: T): T {
+  const copy: T & { chatKey?: unknown } = { ...message }
+  delete copy.chatKey
+  const id = normalizeSnowflakeId(message.id)
+  if (id !== undefined) copy.id = id
+  if (message.extend) copy.extend = deepNormalizeSnowflakeIds(message.extend)
+  return copy
+}
+
+/** Types whose `extend` describes a file on the server. */
+export const MEDIA_MESSAGE_TYPES: ReadonlySet<string> = new Set([
+  MessageType.IMAGE,
+  MessageType.FILE,
+  MessageType.VIDEO,
+])
+
+/** What a forwarded copy carries: its file lies on the server already. */
+export function normalizeForwardExtend(messageType: string, extend: unknown): MessageExtend | undefined {
+  if (typeof extend !== 'object' || extend === null) return undefined
+  const copy: MessageExtend = deepNormalizeSnowflakeIds({ ...extend })
+  return MEDIA_MESSAGE_TYPES.has(messageType) && copy.url ? { ...copy, uploaded: true } : copy
+}

@@ -1,0 +1,118 @@
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import type { AnswerFault } from './faults'
+import type { Practice } from './practice'
+import {
+  allowEveryOrigin,
+  answered,
+  findRoute,
+  parseBody,
+  readBody,
+  refusalEnvelope,
+  type SignedInCall,
+} from './router'
+import { captcha } from './services/captcha'
+import { chats } from './services/chats'
+import { config } from './services/config'
+import { departments } from './services/departments'
+import { friends } from './services/friends'
+import { groupInvites } from './services/groupInvites'
+import { groups } from './services/groups'
+import { immunity } from './services/immunity'
+import { messages } from './services/messages'
+import { qrcode } from './services/qrcode'
+import { session } from './services/session'
+import { settings } from './services/settings'
+import { uploads } from './services/uploads'
+import { users } from './services/users'
+import { readLanguage } from './texts'
+
+const services = [
+  captcha,
+  chats,
+  config,
+  departments,
+  friends,
+  groupInvites,
+  groups,
+  immunity,
+  messages,
+  qrcode,
+  session,
+  settings,
+  uploads,
+  users,
+]
+
+const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
+
+export function answerCalls(practice: Practice, control: object) {
+  const routes = services.flatMap((service) => service(practice))
+  /** Answers that wait until the next one to the same call has left. */
+  const held = new Map<string, () => void>()
+
+  const carryOut = async (request: IncomingMessage, response: ServerResponse, raw: Buffer, url: URL) => {
+    const match = findRoute(routes, request.method ?? '', url.pathname)
+    if (!match) {
+      console.warn(`No such call: ${request.method} ${url.pathname}`)
+      response.writeHead(404).end()
+      return answered
+    }
+    try {
+      const call = {
+        params: match.params,
+        query: url.searchParams,
+        body: parseBody(raw, request.headers['content-type']),
+        raw,
+        request,
+        response,
+        language: readLanguage(request.headers['accept-language']),
+      } as SignedInCall
+      if (!match.found.open) {
+        call.signIn = practice.signIns.require(request.headers['sa-token'])
+        call.me = call.signIn.person
+      }
+      const data = await match.found.handle(call)
+      return data === answered ? answered : { code: 200, data }
+    } catch (error) {
+      return refusalEnvelope(error, request)
+    }
+  }
+
+  const misbehave = async (name: string, response: ServerResponse, { delay, lose, swap }: AnswerFault) => {
+    if (delay) await pause(delay)
+    if (swap) await new Promise<void>((resolve) => held.set(name, resolve))
+    if (lose) response.destroy()
+  }
+
+  return async (request: IncomingMessage, response: ServerResponse) => {
+    const url = new URL(request.url ?? '/', 'http://server')
+    const name = `${request.method} ${url.pathname}`
+    allowEveryOrigin(response)
+    if (request.method === 'OPTIONS') return response.writeHead(204).end()
+    const raw = await readBody(request)
+    if (url.pathname.startsWith('/practice/')) return obey(control, url.pathname.slice(10), raw, response)
+
+    const fault = practice.answers.take(name)
+    if (fault?.status) return response.writeHead(fault.status).end()
+    const { code = 500, msg, ...data } = fault?.refuse ?? {}
+    const answer = fault?.refuse ? { code, msg, data } : await carryOut(request, response, raw, url)
+    if (answer === answered) return
+    if (fault) await misbehave(name, response, fault)
+    response.setHeader('Content-Type', 'application/json; charset=utf-8')
+    response.end(JSON.stringify(answer))
+    held.get(name)?.()
+    held.delete(name)
+  }
+}
+
+/** The control by HTTP: its function's name in the path, the arguments as a JSON list in the body. */
+async function obey(control: object, name: string, raw: Buffer, response: ServerResponse) {
+  const commands = control as Record<string, (...args: unknown[]) => unknown>
+  try {
+    if (!Object.hasOwn(commands, name)) throw new Error(`Known commands: ${Object.keys(commands).join(', ')}`)
+    const result = await commands[name]?.(...(raw.length ? (JSON.parse(raw.toString()) as unknown[]) : []))
+    response.end(`${JSON.stringify(result ?? 'done')}\n`)
+  } catch (error) {
+    response.writeHead(400).end(`${error instanceof Error ? error.message : error}\n`)
+  }
+}

@@ -1,0 +1,122 @@
+import type { Message, SysConfig } from '../../ui/types'
+import type { AnswerFault, EchoFault } from './faults'
+import { findByLogin, newId, type Team } from './organisation'
+import type { Practice } from './practice'
+import { kick } from './services/session'
+
+const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
+
+interface Flood {
+  /** Milliseconds between two messages. */
+  every?: number
+  /** Over so many of the user's groups. */
+  chats?: number
+}
+
+/** What a developer or a test can make the server do; people are named by their login name. */
+export function createControl(
+  practice: Practice,
+  door: { refusesUntil: number },
+  { leave, comeBack }: { leave: () => Promise<void>; comeBack: () => Promise<void> },
+) {
+  const { organisation, signIns, captchas, qrCodes, sockets, post } = practice
+  const person = (loginName: string) => {
+    const found = findByLogin(organisation, loginName)
+    if (!found) throw new Error(`Nobody is called ${loginName}.`)
+    return found
+  }
+  const socketsOf = (loginName: string) => sockets.of(person(loginName).user.id)
+  /** A person by login name, or a group by name or id. */
+  const chatOf = (name: string): Pick<Message, 'chatId' | 'chatType'> => {
+    const team = [...organisation.teams.values()].find(({ group }) => group.name === name || group.id === name)
+    return team ? { chatId: team.group.id, chatType: 'group' } : { chatId: person(name).user.id, chatType: 'friend' }
+  }
+  const say = (from: string, to: string, text: string, more: Partial<Message> = {}) => {
+    const message = { id: newId(), fromId: '', messageType: 'text', content: text, ...chatOf(to), ...more }
+    post.accept(person(from), message)
+    return message.id
+  }
+
+  return {
+    /** Signs a user in without the form; the answer is the token. */
+    signIn: (loginName: string, device = {}) => signIns.add(person(loginName), device).token,
+    captcha: (uuid?: string) => captchas.read(uuid),
+    scan: (loginName: string, qrcodeId?: string) => qrCodes.scan(person(loginName), qrcodeId),
+    confirm: (qrcodeId?: string) => qrCodes.confirm(qrcodeId),
+    cancel: (qrcodeId?: string) => qrCodes.cancel(qrcodeId),
+    expire: (qrcodeId?: string) => qrCodes.expire(qrcodeId),
+    devices: (loginName: string) =>
+      signIns.of(person(loginName)).map(({ deviceId, clientName }) => ({ deviceId, clientName })),
+    kick: (loginName: string, deviceId: string) => kick(practice, person(loginName), deviceId),
+
+    /** The next answers to a call, such as "GET /tiq/server/friends", go wrong. */
+    answer: (call: string, fault: AnswerFault, times = 1) => practice.answers.add(call, fault, times),
+    /** The next echoes to a user go wrong. */
+    echo: (loginName: string, fault: EchoFault, times = 1) => post.echoes.add(loginName, fault, times),
+    refuseFrame: (loginName: string, errorCode: string, frame = 'message', times = 1) =>
+      practice.refusedFrames.add(`${loginName} ${frame}`, errorCode, times),
+    behave: () => {
+      practice.answers.clear()
+      post.echoes.clear()
+      practice.refusedFrames.clear()
+      door.refusesUntil = 0
+    },
+
+    drop: (loginName: string, reason = '') => {
+      for (const { socket } of socketsOf(loginName)) socket.close(1000, reason)
+    },
+    /** The sockets stay open and nothing passes any more, either way. */
+    silence: (loginName: string) => {
+      for (const connection of socketsOf(loginName)) connection.silent = true
+    },
+    refuseSockets: (time: number) => {
+      door.refusesUntil = Date.now() + time
+    },
+    leave: async (time?: number) => {
+      await leave()
+      if (time) setTimeout(() => void comeBack(), time)
+    },
+    comeBack,
+
+    say,
+    /** Sends many messages to a user from the other members of the groups they share. */
+    flood: async (loginName: string, count: number, { every = 0, chats = 1 }: Flood = {}) => {
+      const { user } = person(loginName)
+      const teams = [...organisation.teams.values()].filter(({ members }) => members.has(user.id)).slice(-chats)
+      const senders = teams.map((team) => speaker(practice, team, user.id))
+      const start = Date.now()
+      for (let number = 1; number <= count; number++) {
+        const late = start + number * every - Date.now()
+        if (late > 0) await pause(late)
+        const team = teams[number % teams.length]
+        const sender = senders[number % teams.length]
+        if (team && sender) say(sender, team.group.id, `消息 ${number}`)
+      }
+    },
+    /** Puts a user into so many new groups and lists their chats. */
+    addChats: (loginName: string, count: number) => {
+      const me = person(loginName)
+      const others = [...organisation.people.keys()].filter((id) => id !== me.user.id)
+      for (let number = 1; number <= count; number++) {
+        const id = newId()
+        const master = others[number % others.length] ?? ''
+        const rules = { openInvite: '1', inviteCheck: '0', prohibition: '0', prohibitFriend: '0' } as const
+        const group = { ...rules, id, name: `项目 ${number}`, avatar: '', announcement: '', master }
+        organisation.teams.set(id, {
+          group,
+          members: new Set([me.user.id, master]),
+          muted: new Set(),
+          nicknames: new Map(),
+        })
+        me.chats.push({ id, name: group.name, avatar: '', type: 'group' })
+      }
+    },
+    configure: (change: Partial<SysConfig>) => void Object.assign(organisation.config, change),
+  }
+}
+
+/** Somebody else in the group who may speak: its owner, or any member. */
+function speaker({ organisation }: Practice, { group, members }: Team, listener: string) {
+  const id = group.master === listener ? [...members].find((member) => member !== listener) : group.master
+  return organisation.people.get(id ?? '')?.user.loginName
+}

@@ -1,0 +1,45 @@
+/** What can go wrong with the answer to a call. */
+export interface AnswerFault {
+  /** Answers so many milliseconds late; the call itself is carried out at once. */
+  delay?: number
+  /** Refuses the call instead of carrying it out. */
+  refuse?: { code?: number; errorCode?: string; msg?: string; [detail: string]: unknown }
+  /** Answers with a bare HTTP status instead of carrying it out. */
+  status?: number
+  /** Carries the call out and cuts the connection before the answer. */
+  lose?: boolean
+  /** Holds the answer back until the next answer to the same call has left. */
+  swap?: boolean
+}
+
+/** What can go wrong with the echo of a sent message. */
+export interface EchoFault {
+  delay?: number
+  lose?: boolean
+  twice?: boolean
+}
+
+/** Faults that wait for their moment, by name; a "*" in a name stands for anything. */
+export class Faults<Fault> {
+  private waiting: { name: RegExp; fault: Fault; times: number }[] = []
+
+  add(name: string, fault: Fault, times = 1) {
+    const pattern = name
+      .split('*')
+      .map((part) => part.replace(/[.+?^${}()|[\]\\]/g, '\\$&'))
+      .join('.*')
+    this.waiting.push({ name: new RegExp(`^${pattern}$`), fault, times })
+  }
+
+  take(name: string) {
+    const found = this.waiting.find((candidate) => candidate.name.test(name))
+    if (!found) return
+    found.times--
+    if (found.times <= 0) this.waiting = this.waiting.filter((other) => other !== found)
+    return found.fault
+  }
+
+  clear() {
+    this.waiting = []
+  }
+}

@@ -1,0 +1,133 @@
+import type {
+  Chat,
+  DeptNode,
+  FriendRequest,
+  FriendRequestLog,
+  Group,
+  GroupInvite,
+  Message,
+  Setting,
+  SysConfig,
+  User,
+} from '../../ui/types'
+import { Refusal } from './texts'
+
+/** A chat message on its way to one person; some copies are for one installation only, or for all but one. */
+export interface Delivery {
+  messageId: string
+  only?: string
+  except?: string
+}
+
+export interface Person {
+  user: User & { loginName: string }
+  password: string
+  setting: Setting
+  permissions: string[]
+  friends: Set<string>
+  remarks: Map<string, string>
+  /** In display order; pinned ones are marked, not sorted. */
+  chats: Chat[]
+  /** Read marks by chat id. */
+  reads: Map<string, number>
+  quietChats: Set<string>
+  /** Every chat message for this person since the server started, in the order of delivery. */
+  inbox: Delivery[]
+  /** How far each installation has got in the inbox, and under which sign-in. */
+  installations: Map<string, { token: string; next: number }>
+}
+
+export interface Team {
+  group: Group & { master: string }
+  members: Set<string>
+  muted: Set<string>
+  nicknames: Map<string, string>
+}
+
+export interface Organisation {
+  people: Map<string, Person>
+  teams: Map<string, Team>
+  departments: DeptNode[]
+  friendRequests: FriendRequest[]
+  friendLogs: FriendRequestLog[]
+  invites: GroupInvite[]
+  messages: Map<string, Message>
+  /** Message ids in order of arrival, by conversation. */
+  conversations: Map<string, string[]>
+  config: SysConfig
+}
+
+const firstMoment = 1288834974657n
+let lastId = 0n
+
+/** Ids pass 2^53, as real ones do: a client that takes one for a number must fail here too. */
+export function newId(at = Date.now()) {
+  const id = ((BigInt(at) - firstMoment) << 22n) | (1n << 17n)
+  lastId = id > lastId ? id : lastId + 1n
+  return String(lastId)
+}
+
+export function newPerson(user: Partial<User> & { loginName: string }, password: string): Person {
+  const id = user.id ?? newId()
+  return {
+    user: {
+      name: user.loginName,
+      avatar: '',
+      sex: '0',
+      mobile: '',
+      email: '',
+      deptId: '',
+      canAddFriend: '1',
+      ...user,
+      id,
+    },
+    password,
+    setting: {
+      userId: id,
+      canAddFriend: '1',
+      addFriendValidate: '1',
+      canSendMessage: '1',
+      canSoundRemind: '1',
+      canVoiceRemind: '1',
+      showMobile: '1',
+      showEmail: '1',
+    },
+    permissions: [],
+    friends: new Set(),
+    remarks: new Map(),
+    chats: [],
+    reads: new Map(),
+    quietChats: new Set(),
+    inbox: [],
+    installations: new Map(),
+  }
+}
+
+export function findPerson(organisation: Organisation, id: string) {
+  const person = organisation.people.get(id)
+  if (!person) throw new Refusal('NOT_FOUND')
+  return person
+}
+
+export const findByLogin = (organisation: Organisation, loginName: string) =>
+  [...organisation.people.values()].find((person) => person.user.loginName === loginName)
+
+/** The group, for one of its members only. */
+export function findTeam(organisation: Organisation, id: string, memberId: string) {
+  const team = organisation.teams.get(id)
+  if (!team) throw new Refusal('GROUP_NOT_FOUND')
+  if (!team.members.has(memberId)) throw new Refusal('GROUP_MEMBER_NOT_FOUND')
+  return team
+}
+
+export const conversationOf = (message: Pick<Message, 'chatType' | 'chatId' | 'fromId'>) =>
+  message.chatType === 'group' ? `group ${message.chatId}` : [message.chatId, message.fromId].sort().join(' ')
+
+/** The chat in which this person sees the message. */
+export const chatIdFor = (personId: string, message: Message) =>
+  message.chatType === 'group' || message.fromId === personId ? message.chatId : message.fromId
+
+export const dateText = (at = Date.now()) => {
+  const local = new Date(at - new Date(at).getTimezoneOffset() * 60_000)
+  return local.toISOString().slice(0, 19).replace('T', ' ')
+}

@@ -1,0 +1,109 @@
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import type { SaResult } from '../../ui/types'
+import type { Person } from './organisation'
+import type { SignIn } from './services/session'
+import { type Language, Refusal, readLanguage, refusalNumber, refusalText } from './texts'
+
+type ParamNames<Path> = Path extends `${string}:${infer Name}/${infer Rest}`
+  ? Name | ParamNames<`/${Rest}`>
+  : Path extends `${string}:${infer Name}`
+    ? Name
+    : never
+
+export interface Call<Param extends string = string> {
+  params: Record<Param, string>
+  query: URLSearchParams
+  /** The parsed JSON body; undefined when the body is empty. */
+  body: unknown
+  raw: Buffer
+  request: IncomingMessage
+  response: ServerResponse
+  language: Language
+}
+
+export interface SignedInCall<Param extends string = string> extends Call<Param> {
+  me: Person
+  signIn: SignIn
+}
+
+export interface Route {
+  method: string
+  segments: string[]
+  open: boolean
+  handle(call: SignedInCall): unknown
+}
+
+const route =
+  (open: boolean) =>
+  (address: string, handle: (call: never) => unknown): Route => {
+    const [method = '', path = ''] = address.split(' ')
+    return { method, segments: path.split('/').slice(1), open, handle: handle as Route['handle'] }
+  }
+
+/** A call for everybody who is signed in. */
+export const on = route(false) as <Address extends string>(
+  address: Address,
+  handle: (call: SignedInCall<ParamNames<Address>>) => unknown,
+) => Route
+
+/** A call that needs no sign-in. */
+export const openTo = route(true) as <Address extends string>(
+  address: Address,
+  handle: (call: Call<ParamNames<Address>>) => unknown,
+) => Route
+
+/** What a handler returns when it has written the response itself. */
+export const answered = Symbol('answered')
+
+/** Fixed words win over ids: users/my is no user called "my". */
+export function findRoute(routes: Route[], method: string, path: string) {
+  const asked = path.split('/').slice(1)
+  const fits = routes.filter(
+    ({ method: own, segments }) =>
+      own === method &&
+      segments.length === asked.length &&
+      segments.every((segment, place) => segment.startsWith(':') || segment === asked[place]),
+  )
+  const wildcards = (found: Route) => found.segments.filter((segment) => segment.startsWith(':')).length
+  const found = fits.sort((one, other) => wildcards(one) - wildcards(other))[0]
+  if (!found) return
+  const params = found.segments.flatMap((segment, place) =>
+    segment.startsWith(':') ? [[segment.slice(1), decodeURIComponent(asked[place] ?? '')]] : [],
+  )
+  return { found, params: Object.fromEntries(params) as Record<string, string> }
+}
+
+export async function readBody(request: IncomingMessage) {
+  const pieces: Buffer[] = []
+  for await (const piece of request) pieces.push(piece as Buffer)
+  return Buffer.concat(pieces)
+}
+
+export function parseBody(raw: Buffer, type: string | undefined): unknown {
+  if (raw.length === 0 || !type?.includes('json')) return
+  try {
+    return JSON.parse(raw.toString())
+  } catch {
+    throw new Refusal('PARAM_INVALID')
+  }
+}
+
+export function refusalEnvelope(error: unknown, request: IncomingMessage): SaResult {
+  if (!(error instanceof Refusal)) console.error(error)
+  const { errorCode, details } = error instanceof Refusal ? error : { errorCode: 'INTERNAL_ERROR', details: {} }
+  const msg = refusalText(errorCode, readLanguage(request.headers['accept-language']))
+  const data = { errorCode, traceId: request.headers['x-trace-id'], ...details }
+  return { code: refusalNumber(errorCode), msg, data }
+}
+
+/** The packaged pages come from a folder, so every answer is cross-origin to them. */
+export function allowEveryOrigin(response: ServerResponse) {
+  response.setHeader('Access-Control-Allow-Origin', '*')
+  response.setHeader('Access-Control-Allow-Methods', 'GET, POST, PUT, PATCH, DELETE')
+  response.setHeader(
+    'Access-Control-Allow-Headers',
+    'Accept, Content-Type, Accept-Language, X-Trace-Id, sa-token, file-hash, Range',
+  )
+  response.setHeader('Access-Control-Expose-Headers', 'Content-Length, Content-Range')
+  response.setHeader('Access-Control-Max-Age', '7200')
+}

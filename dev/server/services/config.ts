@@ -1,0 +1,11 @@
+import type { Practice } from '../practice'
+import { on, openTo } from '../router'
+
+export const config = ({ organisation }: Practice) => [
+  on('GET /tiq/server/config', () => organisation.config),
+  openTo('GET /tiq/server/config/branding', () => {
+    const { appName, appLogoUrl, passwordRegex, passwordRegexDesc } = organisation.config
+    return { appName, appLogoUrl, passwordRegex, passwordRegexDesc }
+  }),
+  on('GET /tiq/server/config/permission', ({ me }) => me.permissions),
+]

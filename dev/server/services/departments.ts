@@ -1,0 +1,30 @@
+import type { DeptNode } from '../../../ui/types'
+import type { Practice } from '../practice'
+import { on } from '../router'
+import { seenBy } from './users'
+
+function chainTo(id: string | null, nodes: DeptNode[]): DeptNode[] {
+  for (const node of nodes) {
+    if (node.id === id) return [node]
+    const below = chainTo(id, node.children ?? [])
+    if (below.length) return [node, ...below]
+  }
+  return []
+}
+
+export const departments = ({ organisation }: Practice) => [
+  on('GET /tiq/server/depts', () => organisation.departments),
+
+  on('GET /tiq/server/depts/parent', ({ query }) =>
+    chainTo(query.get('deptId'), organisation.departments).map(({ id, label }) => ({ id, name: label })),
+  ),
+
+  on('GET /tiq/server/depts/:id/users', ({ me, params, query }) => {
+    const size = Number(query.get('size')) || 100
+    const start = (Math.max(1, Number(query.get('current'))) - 1) * size
+    return [...organisation.people.values()]
+      .filter(({ user }) => user.deptId === params.id)
+      .slice(start, start + size)
+      .map((person) => seenBy(me, person))
+  }),
+]

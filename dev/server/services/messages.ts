@@ -1,0 +1,46 @@
+import type { ChatType } from '../../../ui/enum'
+import type { Message } from '../../../ui/types'
+import { dateText, findPerson } from '../organisation'
+import type { Practice } from '../practice'
+import { on } from '../router'
+import { Refusal } from '../texts'
+
+const chatOf = (query: URLSearchParams, typeName: string) => ({
+  id: query.get('chatId') ?? '',
+  type: query.get(typeName) as ChatType,
+})
+
+function matches({ messageType, content = '', extend, timestamp }: Message, query: URLSearchParams) {
+  const text = query.get('searchText')?.toLowerCase() ?? ''
+  const type = query.get('messageType')
+  const [from = '', to = '9999'] = query.getAll('dateRange')
+  const day = dateText(timestamp).slice(0, 10)
+  return (
+    `${content} ${extend?.fileName ?? ''}`.toLowerCase().includes(text) &&
+    (!type || type === messageType) &&
+    day >= from &&
+    day <= to
+  )
+}
+
+export const messages = ({ organisation, post }: Practice) => [
+  on('GET /tiq/sdk/message/query', ({ me, query }) =>
+    post.history(me, chatOf(query, 'type')).latest(Number(query.get('pageSize')) || 100),
+  ),
+
+  on('GET /tiq/sdk/message/query/page', ({ me, query }) => {
+    const found = post
+      .history(me, chatOf(query, 'chatType'))
+      .all()
+      .filter((message) => matches(message, query))
+    const size = Number(query.get('size')) || 100
+    const start = (Math.max(1, Number(query.get('current'))) - 1) * size
+    return { records: found.reverse().slice(start, start + size), total: found.length }
+  }),
+
+  on('GET /tiq/sdk/message/query/getReadTime', ({ me, query }) => {
+    const [chatId = '', readerId = ''] = [query.get('chatId') ?? '', query.get('fromId') ?? '']
+    if (![chatId, readerId].includes(me.user.id)) throw new Refusal('FORBIDDEN')
+    return findPerson(organisation, readerId).reads.get(chatId)?.toString()
+  }),
+]

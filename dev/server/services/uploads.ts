@@ -1,0 +1,113 @@
+import { randomUUID } from 'node:crypto'
+import { extname } from 'node:path'
+import type { UploadInfo } from '../../../ui/types'
+import type { Practice } from '../practice'
+import { answered, type Call, on, openTo } from '../router'
+import { Refusal } from '../texts'
+
+interface Stored {
+  type: string
+  /** Generated pictures are drawn when first asked for. */
+  body: () => Buffer
+}
+
+const types: Record<string, string> = {
+  png: 'image/png',
+  jpg: 'image/jpeg',
+  jpeg: 'image/jpeg',
+  gif: 'image/gif',
+  bmp: 'image/bmp',
+  webp: 'image/webp',
+  mp4: 'video/mp4',
+  webm: 'video/webm',
+  wav: 'audio/wav',
+  pdf: 'application/pdf',
+  txt: 'text/plain; charset=utf-8',
+}
+
+export class Files {
+  private stored = new Map<string, Stored>()
+
+  /** Announced files that may still be on their way: names by hash. */
+  readonly expected = new Map<string, string>()
+
+  constructor(private base: string) {}
+
+  address = (name: string) => `${this.base}/files/${name}`
+
+  store(name: string, body: Buffer | (() => Buffer)) {
+    const type = types[extname(name).slice(1).toLowerCase()] ?? 'application/octet-stream'
+    this.stored.set(name, { type, body: typeof body === 'function' ? once(body) : () => body })
+    return this.address(name)
+  }
+
+  expect(hash: string, ending: string) {
+    const name = ending ? `${hash}.${ending}` : hash
+    this.expected.set(hash, name)
+    return this.address(name)
+  }
+
+  find = (name: string) => this.stored.get(name)
+}
+
+function once(make: () => Buffer) {
+  let made: Buffer | undefined
+  return () => {
+    made ??= make()
+    return made
+  }
+}
+
+/** Sends the file, or the piece of it that a player asked for. */
+function send({ request, response }: Call, { type, body }: Stored) {
+  const bytes = body()
+  const [, from, to] = /^bytes=(\d*)-(\d*)$/.exec(request.headers.range ?? '') ?? []
+  response.setHeader('Content-Type', type)
+  response.setHeader('Accept-Ranges', 'bytes')
+  if (!from && !to) {
+    response.setHeader('Content-Length', bytes.length)
+    response.end(bytes)
+    return answered
+  }
+  const start = from ? Number(from) : Math.max(0, bytes.length - Number(to))
+  const end = from && to ? Math.min(Number(to), bytes.length - 1) : bytes.length - 1
+  response.statusCode = start > end ? 416 : 206
+  response.setHeader('Content-Range', start > end ? `bytes */${bytes.length}` : `bytes ${start}-${end}/${bytes.length}`)
+  response.end(bytes.subarray(start, end + 1))
+  return answered
+}
+
+async function readFile({ raw, request }: Call) {
+  const headers = { 'Content-Type': request.headers['content-type'] ?? '' }
+  const form = await new Response(new Uint8Array(raw), { headers }).formData().catch(() => undefined)
+  const file = form?.get('file')
+  if (!(file instanceof File)) throw new Refusal('PARAM_INVALID')
+  return { fileName: file.name, body: Buffer.from(await file.arrayBuffer()) }
+}
+
+export const uploads = ({ files, post }: Practice) => [
+  on('POST /tiq/upload/preUpload', ({ body }): UploadInfo => {
+    const { fileHash, fileExt, fileSize, fileName } = body as UploadInfo
+    const url = files.expect(fileHash, fileExt)
+    return { url, fileName, fileExt, fileSize, fileHash, uploaded: false }
+  }),
+  // The message names its file itself; the notice adds nothing that this server needs.
+  on('POST /tiq/upload/registerNotice', () => undefined),
+
+  on('POST /tiq/upload', async (call) => {
+    const { fileName, body } = await readFile(call)
+    const hash = call.request.headers['file-hash']
+    const name = hash ? files.expected.get(String(hash)) : randomUUID() + extname(fileName).toLowerCase()
+    if (!name) throw new Refusal('NOT_FOUND')
+    const url = files.store(name, body)
+    if (hash) post.bodyArrived(url)
+    return { url, fileName }
+  }),
+
+  openTo('GET /files/:name', (call) => {
+    const stored = files.find(call.params.name)
+    if (stored) return send(call, stored)
+    call.response.writeHead(404).end()
+    return answered
+  }),
+]

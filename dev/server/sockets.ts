@@ -1,0 +1,156 @@
+import type { WebSocket } from 'ws'
+import type { Message, OtherLogin, WsError } from '../../ui/types'
+import { chatIdFor, type Delivery, type Organisation, type Person } from './organisation'
+import type { SignIn, SignIns } from './services/session'
+import { type Language, readLanguage, refusalText } from './texts'
+
+/** One socket of one client. */
+export class Connection {
+  signIn?: SignIn
+  uuid = ''
+  /** Neither hears nor speaks, though its socket is open. */
+  silent = false
+  /** The first delivery of the inbox that has not been sent here. */
+  private next = 0
+  private probing = false
+
+  constructor(
+    readonly socket: WebSocket,
+    public language: Language,
+  ) {
+    // The browser answers a protocol ping by itself and in order: all that was sent before it has arrived.
+    socket.on('pong', (data) => {
+      if (this.silent || !this.signIn) return
+      this.probing = false
+      this.signIn.person.installations.set(this.uuid, { token: this.signIn.token, next: Number(data) })
+      if (Number(data) < this.next) this.probe()
+    })
+  }
+
+  send(code: string, message: unknown) {
+    if (!this.silent) this.socket.send(JSON.stringify({ code, message }))
+  }
+
+  refuse(code: 'ws-error' | 'send-error', errorCode: string, details: WsError) {
+    this.send(code, { errorCode, msg: refusalText(errorCode, this.language), ...details })
+  }
+
+  /** Starts where this installation has stopped; a new sign-in there has lost its unread messages and gets them again. */
+  start(signIn: SignIn, uuid: string, messages: Map<string, Message>) {
+    this.signIn = signIn
+    this.uuid = uuid
+    signIn.uuid = uuid
+    const { inbox, installations } = signIn.person
+    const known = installations.get(uuid)
+    this.next = known?.next ?? inbox.length
+    installations.set(uuid, { token: known?.token ?? '', next: this.next })
+    if (known?.token !== signIn.token)
+      for (const id of new Set(inbox.slice(0, this.next).map(({ messageId }) => messageId))) {
+        const message = messages.get(id)
+        if (message && isUnread(signIn.person, message)) this.send('message', message)
+      }
+    this.catchUp(messages)
+    this.probe()
+  }
+
+  catchUp(messages: Map<string, Message>, live = false) {
+    const person = this.signIn?.person
+    if (!person) return
+    for (; this.next < person.inbox.length; this.next++) {
+      const delivery = person.inbox[this.next]
+      const message = delivery && isFor(this.uuid, delivery) && messages.get(delivery.messageId)
+      if (!message) continue
+      const notification = live && mentions(person, message)
+      this.send(
+        message.messageType === 'back' ? 'back' : 'message',
+        notification ? { ...message, notification } : message,
+      )
+    }
+    if (!this.probing) this.probe()
+  }
+
+  private probe() {
+    this.probing = true
+    if (this.socket.readyState === this.socket.OPEN) this.socket.ping(String(this.next))
+  }
+}
+
+const isFor = (uuid: string, { only, except }: Delivery) => (only ? only === uuid : except !== uuid)
+
+const isUnread = (person: Person, message: Message) =>
+  message.fromId !== person.user.id &&
+  message.messageType !== 'back' &&
+  (message.timestamp ?? 0) > (person.reads.get(chatIdFor(person.user.id, message)) ?? 0)
+
+const mentions = ({ user }: Person, { fromId, extend }: Message) =>
+  fromId !== user.id && (extend?.atAll === true || extend?.atUserIds?.includes(user.id) === true)
+
+/** Every open socket, and the way to the people behind them. */
+export class Sockets {
+  private connections = new Set<Connection>()
+  receive?: (connection: Connection, code: string, message: unknown) => void
+
+  constructor(
+    private organisation: Organisation,
+    private signIns: SignIns,
+  ) {}
+
+  open(socket: WebSocket, language: string | null) {
+    const connection = new Connection(socket, readLanguage(language))
+    this.connections.add(connection)
+    socket.on('close', () => this.connections.delete(connection))
+    socket.on('error', () => socket.terminate())
+    socket.on('message', (data) => {
+      if (connection.silent) return
+      const text = String(data)
+      if (text === 'ping') socket.send('pong')
+      else this.hear(connection, text)
+    })
+  }
+
+  private hear(connection: Connection, text: string) {
+    let frame: { code: string; message: unknown }
+    try {
+      frame = JSON.parse(text)
+    } catch {
+      return connection.refuse('ws-error', 'PARSE_ERROR', {})
+    }
+    if (frame.code === 'ready') return this.ready(connection, frame.message as { token: string; uuid: string })
+    if (!connection.signIn) return connection.refuse('ws-error', 'UNAUTHORIZED', { originalCode: frame.code })
+    this.receive?.(connection, frame.code, frame.message)
+  }
+
+  private ready(connection: Connection, { token, uuid }: { token: string; uuid: string }) {
+    const signIn = this.signIns.find(token)
+    if (signIn) connection.start(signIn, uuid, this.organisation.messages)
+    else connection.refuse('ws-error', 'UNAUTHORIZED', { originalCode: 'ready' })
+  }
+
+  of = (personId: string) => [...this.connections].filter(({ signIn }) => signIn?.person.user.id === personId)
+
+  /** News for whoever is connected; the others read it from the lists when they come back. */
+  push(personIds: Iterable<string>, code: string, message: object) {
+    const wanted = new Set(personIds)
+    for (const connection of this.connections)
+      if (connection.signIn && wanted.has(connection.signIn.person.user.id)) connection.send(code, message)
+  }
+
+  /** A chat message: it waits in the inbox for those who are away. */
+  deliver(personId: string, delivery: Delivery) {
+    this.organisation.people.get(personId)?.inbox.push(delivery)
+    for (const connection of this.of(personId)) connection.catchUp(this.organisation.messages, true)
+  }
+
+  /** Tells a device that its sign-in is over, and nothing more after that. */
+  signOut(ended: SignIn, news: OtherLogin) {
+    for (const connection of this.connections)
+      if (connection.signIn === ended) {
+        connection.send('other-login', news)
+        connection.signIn = undefined
+      }
+  }
+
+  closeAll() {
+    for (const { socket } of this.connections) socket.terminate()
+  }
+}

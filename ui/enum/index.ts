@@ -1,3 +1,5 @@
+export { IpcChannel } from '../../bridge/channels'
+
 export const ChatType = { FRIEND: 'friend', GROUP: 'group' } as const
 export type ChatType = (typeof ChatType)[keyof typeof ChatType]
 

@@ -1,0 +1,137 @@
+import type { CaptureScreenSource, DesktopSourceInfo } from './records'
+
+/** Every message between the host and its pages, by its role. */
+export const IpcChannel = {
+  MINIMIZE: 'window-minimize',
+  OPEN_ADDRESS: 'open-address',
+  MAXIMIZE: 'window-maximize',
+  CLOSE: 'window-close',
+  QUIT: 'quit',
+  FLASH_TASKBAR: 'flash-taskbar',
+  CAPTURE_IMAGE: 'capture-image',
+  CAPTURE_SOURCES: 'capture-sources',
+  NOTIFY: 'notify',
+  FLASH_TRAY: 'flash-tray',
+  STOP_FLASHING: 'stop-flashing',
+  PREVIEW_OFFICE: 'preview-office',
+  OPEN_ROUTER_WINDOW: 'open-router-window',
+  OPEN_APP_WINDOW: 'open-app-window',
+  WINDOW_TOKEN: 'window-token',
+  CLOSE_ROUTER_WINDOW: 'close-router-window',
+  BLUR: 'window-blur',
+  FOCUS: 'window-focus',
+  SUSPEND: 'system-suspend',
+  RESUME: 'system-resume',
+  START_CAPTURE: 'start-capture',
+  CAPTURE_RESULT: 'capture-result',
+  CAPTURED_IMAGE: 'captured-image',
+  CLOSE_CAPTURE: 'close-capture',
+  SAVE_LOCALLY: 'save-locally',
+  REVEAL_FILE: 'reveal-file',
+  OPEN_FILE: 'open-file',
+  /** Reserved: on no list, so no page can send it. */
+  FILE_INFO: 'file-info',
+  RESULT_MESSAGE: 'result-message',
+  DOWNLOAD_COMPLETE: 'download-complete',
+  DOWNLOAD_PROGRESS: 'download-progress',
+  RECORD_FOLDER: 'record-folder',
+  SCREEN_PERMISSION: 'screen-permission',
+} as const
+export type IpcChannel = (typeof IpcChannel)[keyof typeof IpcChannel]
+
+export type ResultType = 'success' | 'error' | 'warning' | 'info'
+export type DownloadStatus = 'start' | 'progress' | 'complete' | 'error'
+type UserId = string | undefined
+
+/** One-way requests of a page, with their values in order. */
+export interface Requests {
+  [IpcChannel.MINIMIZE]: []
+  [IpcChannel.MAXIMIZE]: []
+  [IpcChannel.CLOSE]: []
+  [IpcChannel.QUIT]: []
+  [IpcChannel.OPEN_ADDRESS]: [address: string]
+  [IpcChannel.FLASH_TASKBAR]: []
+  [IpcChannel.NOTIFY]: [notification: { content: string; url?: string }]
+  [IpcChannel.FLASH_TRAY]: []
+  [IpcChannel.STOP_FLASHING]: []
+  [IpcChannel.PREVIEW_OFFICE]: [document: { url: string }]
+  [IpcChannel.OPEN_ROUTER_WINDOW]: [page: { url: string; options: { width: number; height: number } }]
+  [IpcChannel.OPEN_APP_WINDOW]: [
+    page: { url: string; options: { width: number; height: number; accessToken?: string } },
+  ]
+  [IpcChannel.CLOSE_ROUTER_WINDOW]: []
+  [IpcChannel.SAVE_LOCALLY]: [address: string, fileName: string, fileHash: string | undefined, userId: UserId]
+  [IpcChannel.REVEAL_FILE]: [address: string, fileName: string | undefined, userId: UserId]
+  [IpcChannel.OPEN_FILE]: [address: string, fileName: string, userId: UserId]
+  [IpcChannel.RECORD_FOLDER]: [folderId: string, folderPath: string, userId: UserId]
+  [IpcChannel.START_CAPTURE]: [hideMainWindow: boolean]
+  [IpcChannel.CAPTURE_RESULT]: [imageDataUrl: string]
+  [IpcChannel.CLOSE_CAPTURE]: []
+}
+
+/** Queries of a page, with what the host answers. */
+export interface Replies {
+  [IpcChannel.CAPTURE_SOURCES]: DesktopSourceInfo[]
+  [IpcChannel.WINDOW_TOKEN]: string
+  [IpcChannel.CAPTURE_IMAGE]: CaptureScreenSource
+}
+
+/** What the host tells the main window's page, with the values in order. */
+export interface Events {
+  [IpcChannel.RESULT_MESSAGE]: [type: ResultType, text: string]
+  [IpcChannel.DOWNLOAD_COMPLETE]: [address: string, fileName: string]
+  [IpcChannel.DOWNLOAD_PROGRESS]: [
+    address: string,
+    fileName: string,
+    received: number,
+    total: number,
+    status: DownloadStatus,
+  ]
+  [IpcChannel.SUSPEND]: []
+  [IpcChannel.RESUME]: []
+  [IpcChannel.BLUR]: []
+  [IpcChannel.FOCUS]: []
+  [IpcChannel.CAPTURED_IMAGE]: [imageDataUrl: string]
+  [IpcChannel.SCREEN_PERMISSION]: []
+}
+
+export const SEND_CHANNELS = [
+  IpcChannel.MINIMIZE,
+  IpcChannel.MAXIMIZE,
+  IpcChannel.CLOSE,
+  IpcChannel.QUIT,
+  IpcChannel.OPEN_ADDRESS,
+  IpcChannel.FLASH_TASKBAR,
+  IpcChannel.NOTIFY,
+  IpcChannel.FLASH_TRAY,
+  IpcChannel.STOP_FLASHING,
+  IpcChannel.PREVIEW_OFFICE,
+  IpcChannel.OPEN_ROUTER_WINDOW,
+  IpcChannel.OPEN_APP_WINDOW,
+  IpcChannel.CLOSE_ROUTER_WINDOW,
+  IpcChannel.SAVE_LOCALLY,
+  IpcChannel.REVEAL_FILE,
+  IpcChannel.OPEN_FILE,
+  IpcChannel.RECORD_FOLDER,
+  IpcChannel.START_CAPTURE,
+  IpcChannel.CAPTURE_RESULT,
+  IpcChannel.CLOSE_CAPTURE,
+] as const satisfies (keyof Requests)[]
+
+export const INVOKE_CHANNELS = [
+  IpcChannel.CAPTURE_SOURCES,
+  IpcChannel.WINDOW_TOKEN,
+  IpcChannel.CAPTURE_IMAGE,
+] as const satisfies (keyof Replies)[]
+
+export const LISTEN_CHANNELS = [
+  IpcChannel.RESULT_MESSAGE,
+  IpcChannel.DOWNLOAD_COMPLETE,
+  IpcChannel.DOWNLOAD_PROGRESS,
+  IpcChannel.SUSPEND,
+  IpcChannel.RESUME,
+  IpcChannel.BLUR,
+  IpcChannel.FOCUS,
+  IpcChannel.CAPTURED_IMAGE,
+  IpcChannel.SCREEN_PERMISSION,
+] as const satisfies (keyof Events)[]

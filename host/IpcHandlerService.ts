@@ -1,0 +1,107 @@
+import { app, BrowserWindow, Notification } from 'electron'
+import { IpcChannel } from '../bridge/channels'
+import { getAppIconPath } from './appIcon'
+import { listCaptureSources } from './captureSources'
+import { APP_CONFIG } from './config'
+import { onQuery, onRequest, sendEvent } from './messages'
+import type { SystemTrayManager } from './SystemTrayManager'
+import { safeOpenExternal } from './safeOpenExternal'
+import type { WindowManager } from './WindowManager'
+
+/** Answers what pages ask about windows, notifications, the tray icon and capture sources. */
+export class IpcHandlerService {
+  // A notification that nothing refers to is collected, and its click with it.
+  private readonly openNotifications = new Set<Notification>()
+
+  constructor(
+    private readonly windowManager: WindowManager,
+    private readonly trayManager: SystemTrayManager,
+  ) {}
+
+  setupIpcHandlers(mainWindow: BrowserWindow): void {
+    this.setupWindowControlHandlers(mainWindow)
+    this.setupNotificationHandlers()
+    this.setupWindowManagementHandlers()
+    this.setupMediaHandlers(mainWindow)
+  }
+
+  private setupWindowControlHandlers(mainWindow: BrowserWindow): void {
+    onRequest(IpcChannel.MINIMIZE, () => mainWindow.minimize())
+    onRequest(IpcChannel.MAXIMIZE, () => (mainWindow.isMaximized() ? mainWindow.unmaximize() : mainWindow.maximize()))
+    onRequest(IpcChannel.CLOSE, () => this.windowManager.hideMainWindow())
+    onRequest(IpcChannel.QUIT, () => {
+      this.windowManager.setQuitting(true)
+      app.quit()
+    })
+    onRequest(IpcChannel.OPEN_ADDRESS, (address) => this.openAddress(address, '打开外部 URL 被拒绝或失败:'))
+    onRequest(IpcChannel.FLASH_TASKBAR, () => {
+      if (!mainWindow.isFocused()) mainWindow.flashFrame(true)
+    })
+  }
+
+  private setupNotificationHandlers(): void {
+    onRequest(IpcChannel.NOTIFY, ({ content, url }) => {
+      const notification = new Notification({
+        icon: getAppIconPath(),
+        title: APP_CONFIG.APP.NAME,
+        body: content,
+        timeoutType: 'never',
+      })
+      this.openNotifications.add(notification)
+      notification.on('close', () => this.openNotifications.delete(notification))
+      notification.on('click', (event) => {
+        event.preventDefault()
+        this.openNotifications.delete(notification)
+        this.windowManager.showMainWindow()
+        if (url) void this.openAddress(url, '打开通知 URL 被拒绝或失败:')
+      })
+      notification.show()
+    })
+    onRequest(IpcChannel.FLASH_TRAY, () => this.trayManager.startTrayIconFlashing())
+    onRequest(IpcChannel.STOP_FLASHING, () => this.trayManager.stopTrayIconFlashing())
+  }
+
+  private setupWindowManagementHandlers(): void {
+    onRequest(IpcChannel.PREVIEW_OFFICE, async ({ url }) => {
+      if (url.trim()) await this.openAddress(url, '打开 Office 预览被拒绝:')
+    })
+    onRequest(IpcChannel.OPEN_ROUTER_WINDOW, ({ url, options }) =>
+      this.windowManager
+        .createRouterWindow(url, options)
+        .catch((error: unknown) => console.error('创建路由窗口失败:', error)),
+    )
+    onRequest(IpcChannel.OPEN_APP_WINDOW, ({ url, options }) =>
+      this.windowManager
+        .createApplicationWindow(url, options)
+        .catch((error: unknown) => console.error('创建应用窗口失败:', error)),
+    )
+    onRequest(IpcChannel.CLOSE_ROUTER_WINDOW, () => {
+      try {
+        this.windowManager.closeLatestRouterWindow()
+        console.info('路由窗口已关闭')
+      } catch (error) {
+        console.error('关闭路由窗口失败:', error)
+      }
+    })
+    onQuery(IpcChannel.WINDOW_TOKEN, (page) => {
+      const window = BrowserWindow.fromWebContents(page)
+      return window ? this.windowManager.consumeApplicationWindowToken(window.id) : ''
+    })
+  }
+
+  private setupMediaHandlers(mainWindow: BrowserWindow): void {
+    onQuery(IpcChannel.CAPTURE_SOURCES, async () => {
+      try {
+        return await listCaptureSources()
+      } catch (error) {
+        console.error('获取屏幕源失败:', error)
+        sendEvent(mainWindow, IpcChannel.SCREEN_PERMISSION)
+        throw error
+      }
+    })
+  }
+
+  private async openAddress(address: string, refusal: string): Promise<void> {
+    if (!(await safeOpenExternal(address))) console.warn(refusal, address)
+  }
+}

@@ -1,0 +1,72 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { IpcChannel } from '../bridge/channels'
+import { settle, startHost } from './testing/startHost'
+
+vi.mock('electron', () => import('./testing/electron'))
+
+afterEach(() => vi.unstubAllEnvs())
+
+const options = { width: 800, height: 600 }
+
+it('keeps main and router windows on the client; only an application window may go on to another site', async () => {
+  const { electron, mainWindow, ownPage, send } = await startHost()
+  await send(IpcChannel.OPEN_ROUTER_WINDOW, [{ url: '/help', options }])
+  await send(IpcChannel.OPEN_APP_WINDOW, [{ url: '/checkLogin', options }])
+  const [, routerWindow, appWindow] = electron.BrowserWindow.all
+  if (!routerWindow || !appWindow) throw new Error('a window is missing')
+  electron.effects.length = 0
+
+  const leaves = (window: typeof mainWindow, url: string) => electron.ask(window.webContents, 'will-navigate', { url })
+  for (const window of [mainWindow, routerWindow]) {
+    expect(leaves(window, ownPage.url)).toBe(true)
+    expect(leaves(window, 'file:///etc/passwd')).toBe(false)
+    expect(leaves(window, 'file://server/renderer/index.html')).toBe(false)
+    expect(leaves(window, 'https://example.org/')).toBe(false)
+  }
+  expect(leaves(appWindow, 'https://example.org/')).toBe(true)
+  for (const window of [mainWindow, routerWindow, appWindow]) {
+    expect(window.webContents.askForWindow({ url: 'https://example.org/new' })).toEqual({ action: 'deny' })
+  }
+  await settle()
+  expect(electron.effects).toEqual([
+    ...Array(2).fill('open https://example.org/'),
+    ...Array(3).fill('open https://example.org/new'),
+  ])
+})
+
+it.each([
+  { isPackaged: false, loaded: /^http:\/\/localhost:5173\/$/ },
+  { isPackaged: true, loaded: /^file:.*\/renderer\/index\.html$/ },
+])('takes its pages from a development server only when it is not packaged: $isPackaged', async (given) => {
+  vi.stubEnv('CLIENT_PAGES', 'http://localhost:5173')
+  vi.stubEnv('IS_TEST', '1')
+  Object.assign(process, { resourcesPath: '' })
+  const { mainWindow, send } = await startHost((electron) => {
+    electron.surroundings.isPackaged = given.isPackaged
+  })
+  expect(mainWindow.loaded[0]).toMatch(given.loaded)
+  const fromServer = { url: 'http://localhost:5173/#/home', parent: null }
+  expect(await send(IpcChannel.MINIMIZE, [], fromServer)).toEqual(given.isPackaged ? [] : ['window minimized'])
+})
+
+it('grants the client what it needs, everybody else nothing', async () => {
+  const { electron, ownPage } = await startHost()
+  const { defaultSession } = electron.session
+  const own = { requestingUrl: ownPage.url, isMainFrame: true }
+  const cases = {
+    own: { asker: own, granted: ['media', 'display-capture', 'clipboard-read', 'fullscreen', 'local-network'] },
+    framed: { asker: { ...own, isMainFrame: false }, granted: [] },
+    foreign: { asker: { requestingUrl: 'https://example.org/', isMainFrame: true }, granted: [] },
+    'network stack': { asker: { isMainFrame: false }, granted: ['local-network'] },
+  }
+  const kinds = [...cases.own.granted, 'geolocation', 'notifications', 'midi', 'openExternal', 'unknown']
+  for (const [name, { asker, granted }] of Object.entries(cases)) {
+    const checked = kinds.filter((kind) => defaultSession.check(null, kind, '', asker))
+    const requested = kinds.filter((kind) => {
+      let answer = false
+      defaultSession.request(null, kind, (isGranted: boolean) => (answer = isGranted), asker)
+      return answer
+    })
+    expect({ checked, requested }, name).toEqual({ checked: granted, requested: granted })
+  }
+})

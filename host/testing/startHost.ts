@@ -1,0 +1,40 @@
+import { vi } from 'vitest'
+
+type Electron = typeof import('./electron')
+interface Frame {
+  url: string
+  parent: object | null
+}
+
+/** Starts the host anew over the stand-in; `prepare` may change what it finds there. */
+export async function startHost(prepare?: (electron: Electron) => void) {
+  vi.resetModules()
+  vi.spyOn(process, 'on').mockReturnThis() // its error logging must not hide the faults of a test
+  for (const level of ['info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue()
+  const electron = (await import('electron')) as unknown as Electron
+  electron.reset()
+  prepare?.(electron)
+  await import('../main')
+  await settle()
+
+  const mainWindow = electron.BrowserWindow.all[0] as InstanceType<Electron['BrowserWindow']>
+  const ownPage: Frame = { url: `${mainWindow?.loaded[0]}#/home`, parent: null }
+  const event = (senderFrame: Frame | null, window = mainWindow) => ({ sender: window.webContents, senderFrame })
+
+  return {
+    electron,
+    mainWindow,
+    ownPage,
+    /** Sends a request and tells what the host did with it. */
+    async send(channel: string, values: unknown[] = [], frame: Frame | null = ownPage): Promise<string[]> {
+      electron.effects.length = 0
+      electron.ipcMain.emit(channel, event(frame), ...values)
+      await settle()
+      return [...electron.effects]
+    },
+    query: async (channel: string, window = mainWindow, frame: Frame | null = ownPage): Promise<unknown> =>
+      electron.ipcMain.answers.get(channel)?.(event(frame, window)),
+  }
+}
+
+export const settle = (): Promise<void> => new Promise((resolve) => setImmediate(resolve))

@@ -2,10 +2,10 @@ import { FriendApi } from '@/api/FriendApi'
 import { messageSuccess } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { displayInFriendContext } from '@/utils/displayName'
-import { useChatStore } from '../chatStore'
-import { useFriendStore } from '../friendStore'
-import { useGroupStore } from '../groupStore'
-import { useUserStore } from '../userStore'
+import { useChatStore } from '@/store/chatStore'
+import { useFriendStore } from '@/store/friendStore'
+import { useGroupStore } from '@/store/groupStore'
+import { useUserStore } from '@/store/userStore'
 
 /** Shows a new remark, or that there is none, everywhere on this device. */
 export function applyRemarkLocally(friendId: string, remark: string | null): void {

@@ -1,0 +1,99 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { FriendApi } from '@/api/FriendApi'
+import type { FriendRequest, User } from '@/types'
+import { useFriendStore } from './friendStore'
+
+const friend = (id: string): User => ({ id, name: `Friend ${id}` })
+const request = (userId: string): FriendRequest => ({ id: `r${userId}`, userId, friendId: 'me' })
+
+/** Answers the friend-list requests one by one, in the order the test wants. */
+function friendAnswers() {
+  const waiting: { resolve: (list: User[]) => void; reject: (error: Error) => void }[] = []
+  vi.spyOn(FriendApi, 'friends').mockImplementation(
+    () => new Promise((resolve, reject) => waiting.push({ resolve, reject })),
+  )
+  return waiting
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  setActivePinia(createPinia())
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+describe('the friend list', () => {
+  test('is loaded once, and again only by force after the running load', async () => {
+    const asked = friendAnswers()
+    const friends = useFriendStore()
+    const loads = Promise.allSettled([friends.loadData(), friends.loadData(), friends.loadData(true)])
+    await vi.advanceTimersByTimeAsync(0)
+    expect(asked).toHaveLength(1)
+    asked[0]?.reject(new Error('no line'))
+    await vi.advanceTimersByTimeAsync(0)
+    expect(asked).toHaveLength(2)
+    asked[1]?.resolve([friend('1')])
+    expect((await loads).map((load) => load.status)).toEqual(['rejected', 'rejected', 'fulfilled'])
+
+    await friends.loadData()
+    expect(asked).toHaveLength(2)
+    expect([friends.isLoading, friends.isInFriendList('1'), friends.isInFriendList('2')]).toEqual([false, true, false])
+  })
+
+  test('shows the load that was started last', async () => {
+    const asked = friendAnswers()
+    const friends = useFriendStore()
+    const first = friends.loadData()
+    const forced = [friends.loadData(true), friends.loadData(true)]
+    asked[0]?.resolve([])
+    await first
+    await vi.advanceTimersByTimeAsync(0)
+    asked[2]?.resolve([friend('new')])
+    await vi.advanceTimersByTimeAsync(0)
+    asked[1]?.resolve([friend('old')])
+    await Promise.all(forced)
+    expect(friends.friendList).toEqual([friend('new')])
+  })
+
+  test('stays empty when its answer arrives after a sign-out', async () => {
+    const asked = friendAnswers()
+    const friends = useFriendStore()
+    const load = friends.loadData()
+    friends.resetState()
+    asked[0]?.resolve([friend('1')])
+    await load
+    expect([friends.friendList, friends.hasLoaded, friends.isLoading]).toEqual([[], false, false])
+  })
+
+  test('spares the server the question whether somebody is a friend', async () => {
+    vi.spyOn(FriendApi, 'friends').mockResolvedValue([friend('1')])
+    const ask = vi.spyOn(FriendApi, 'isFriend').mockResolvedValue(true)
+    const friends = useFriendStore()
+    expect(await friends.checkIsFriend('1')).toBe(true)
+    expect(ask).not.toHaveBeenCalled()
+    expect(await friends.checkIsFriend('2')).toBe(true)
+    expect(ask).toHaveBeenCalledExactlyOnceWith('2')
+  })
+})
+
+test.each<[string, (FriendRequest[] | Error)[], number, number]>([
+  ['changes with the second reload', [[], [request('1')]], 2, 300],
+  ['never changes', [[]], 3, 600],
+  ['cannot be loaded at first', [new Error(), [request('1')]], 2, 300],
+])('a request list that %s', async (_what, answers, requests, waited) => {
+  const load = vi.spyOn(FriendApi, 'waitCheckList').mockImplementation(async () => {
+    const answer = answers[Math.min(load.mock.calls.length, answers.length) - 1] ?? []
+    if (answer instanceof Error) throw answer
+    return answer
+  })
+  const friends = useFriendStore()
+  const start = Date.now()
+  const done = friends.loadWaitCheckListWithRetry().then(() => Date.now() - start)
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(await done).toBe(waited)
+  expect(load).toHaveBeenCalledTimes(requests)
+})

@@ -1,0 +1,150 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { GroupApi } from '@/api/GroupApi'
+import { GroupInviteApi } from '@/api/GroupInviteApi'
+import { TiqApiError } from '@/api/TiqApiError'
+import * as toasts from '@/constants/toasts'
+import { updateI18nLocale } from '@/locales'
+import type { Group, User } from '@/types'
+import { useGroupStore } from './groupStore'
+import { useUserStore } from './userStore'
+
+const group = (id: string): Group => ({ id, name: `Group ${id}`, master: 'me' })
+const members: User[] = [
+  { id: 'me', name: 'Me', groupNickName: 'Old' },
+  { id: '2', name: 'Ann' },
+]
+const denied = new TiqApiError('', 500, { errorCode: 'GROUP_NOT_FOUND' })
+const noLine = new Error('Request timed out')
+
+beforeEach(() => {
+  setActivePinia(createPinia())
+  updateI18nLocale('en-US')
+  useUserStore().setUser({ id: 'me', name: 'Me' })
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  vi.spyOn(toasts, 'messageWarning').mockImplementation(() => {})
+  vi.spyOn(toasts, 'messageError').mockImplementation(() => {})
+  vi.spyOn(GroupApi, 'get').mockImplementation(async (id) => group(id))
+  vi.spyOn(GroupApi, 'users').mockResolvedValue(members)
+  vi.spyOn(GroupApi, 'mutedUsers').mockResolvedValue(['2'])
+  vi.spyOn(GroupApi, 'list').mockResolvedValue([group('1')])
+  vi.spyOn(GroupInviteApi, 'waitCheckList').mockResolvedValue([{ groupId: '1', count: 3 }])
+})
+afterEach(() => vi.restoreAllMocks())
+
+describe('the open group', () => {
+  test('shows group, members and muted members', async () => {
+    const groups = useGroupStore()
+    await groups.loadGroupData('1')
+    expect(groups.currentGroup).toMatchObject({ id: '1', myGroupNickName: 'Old' })
+    expect([groups.currentGroupUsers.length, groups.currentGroupMutedUserIds, groups.isMaster]).toEqual([
+      2,
+      ['2'],
+      true,
+    ])
+    expect(useUserStore().getMapUser('2')).toMatchObject({ name: 'Ann' })
+  })
+
+  test.each<[string, () => void, { denied: boolean; shown: boolean; warning?: string; error?: string }]>([
+    [
+      'denies the access',
+      () => vi.mocked(GroupApi.users).mockRejectedValue(denied),
+      { denied: true, shown: false, warning: 'The group chat does not exist.' },
+    ],
+    [
+      'lists the members without me',
+      () => vi.mocked(GroupApi.users).mockResolvedValue([]),
+      { denied: true, shown: false, warning: 'You are no longer a member of this group' },
+    ],
+    [
+      'cannot list the members',
+      () => vi.mocked(GroupApi.users).mockRejectedValue(noLine),
+      { denied: false, shown: true, error: 'Request timed out' },
+    ],
+    [
+      'cannot list the muted members',
+      () => vi.mocked(GroupApi.mutedUsers).mockRejectedValue(noLine),
+      { denied: false, shown: true },
+    ],
+  ])('when the server %s', async (_what, breakServer, { denied, shown, warning, error }) => {
+    const groups = useGroupStore()
+    await groups.loadGroupData('1')
+    breakServer()
+    await groups.loadGroupData('1')
+    expect([
+      groups.currentGroupAccessDenied,
+      groups.currentGroup.id === '1',
+      groups.currentGroupUsers.length > 0,
+    ]).toEqual([denied, shown, shown])
+    expect(vi.mocked(toasts.messageWarning).mock.calls).toEqual(warning ? [[warning]] : [])
+    expect(vi.mocked(toasts.messageError).mock.calls).toEqual(error ? [[error]] : [])
+  })
+
+  test('is the one opened last, whatever arrives last', async () => {
+    let answerFirst = (_group: Group) => {}
+    vi.mocked(GroupApi.get).mockImplementationOnce(() => new Promise((resolve) => (answerFirst = resolve)))
+    const groups = useGroupStore()
+    const first = groups.loadGroupData('1')
+    vi.mocked(GroupApi.users).mockRejectedValueOnce(noLine)
+    await groups.loadGroupData('2', { notify: false })
+    answerFirst(group('1'))
+    await first
+    expect(groups.currentGroup).toEqual({})
+    await groups.loadGroupData('2')
+    expect(groups.currentGroup.id).toBe('2')
+  })
+
+  test('calls me by the name I just chose until the server agrees', async () => {
+    const groups = useGroupStore()
+    const shown = () => [groups.currentGroup.myGroupNickName, groups.getMember('1', 'me')?.groupNickName]
+    const reload = async (groupNickName: string) => {
+      vi.mocked(GroupApi.users).mockResolvedValue([{ id: 'me', name: 'Me', groupNickName }])
+      await groups.loadGroupData('1')
+    }
+    await reload('Old')
+    groups.patchMyGroupNickName('1', ' Bob ')
+    expect(shown()).toEqual(['Bob', 'Bob'])
+    await reload('Old')
+    expect(shown()).toEqual(['Bob', 'Bob'])
+    await reload('Bob')
+    await reload('Elsewhere')
+    expect(shown()).toEqual(['Elsewhere', 'Elsewhere'])
+    groups.patchMyGroupNickName('1', '')
+    await reload('Elsewhere')
+    expect(shown()).toEqual([undefined, undefined])
+  })
+})
+
+test('a burst of member changes reloads at once and once more after it', async () => {
+  const groups = useGroupStore()
+  await groups.loadGroupData('1')
+  vi.mocked(GroupApi.get).mockClear()
+  vi.mocked(GroupApi.mutedUsers).mockClear()
+  const burst = Array.from({ length: 20 }, () =>
+    groups.applyGroupUserWsUpdate({ groupId: '1', userId: '2', type: 'add' }),
+  )
+  await Promise.all(burst)
+  expect(GroupApi.list).toHaveBeenCalledTimes(2)
+  expect(GroupApi.get).toHaveBeenCalledTimes(2)
+  expect(groups.waitCheckCount).toBe(3)
+
+  vi.mocked(GroupApi.mutedUsers).mockClear()
+  await groups.applyGroupUserWsUpdate({ groupId: '9', type: 'mute' })
+  expect(GroupApi.mutedUsers).not.toHaveBeenCalled()
+  await groups.applyGroupUserWsUpdate({ groupId: '1', type: 'mute' })
+  expect(GroupApi.mutedUsers).toHaveBeenCalledOnce()
+  expect(GroupApi.list).toHaveBeenCalledTimes(2)
+})
+
+test('answers that arrive after a sign-out leave it empty', async () => {
+  const groups = useGroupStore()
+  const loads = [groups.loadData(), groups.loadGroupData('1')]
+  groups.resetState()
+  await Promise.all(loads)
+  expect([groups.groupList, groups.currentGroup, groups.currentGroupAccessDenied, groups.waitCheckCount]).toEqual([
+    [],
+    {},
+    false,
+    0,
+  ])
+})

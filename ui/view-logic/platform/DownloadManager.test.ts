@@ -1,0 +1,55 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { messageWarning } from '@/constants/toasts'
+import { downloadManager, resolveDownloadFileName } from './DownloadManager'
+
+vi.mock('@/constants/toasts', () => ({ messageWarning: vi.fn() }))
+
+const URL = 'http://server/files/1'
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: 1000 })
+  vi.spyOn(console, 'warn').mockReturnValue()
+  vi.mocked(messageWarning).mockClear()
+})
+afterEach(() => {
+  downloadManager.clearAll()
+  expect(vi.getTimerCount()).toBe(0)
+  vi.useRealTimers()
+})
+
+it('refuses a second download of a file until the first has ended', () => {
+  expect(downloadManager.startDownload(URL, 'x.pdf')).toBe(true)
+  expect(downloadManager.startDownload(URL, ' x.pdf ')).toBe(false)
+  expect(messageWarning).toHaveBeenCalledOnce()
+
+  downloadManager.finishDownload(URL, 'x.pdf')
+  expect(downloadManager.startDownload(URL, 'x.pdf')).toBe(true)
+})
+
+it.each([
+  { marked: 'x.pdf', reported: 'A/B/x.pdf' },
+  { marked: 'why?.pdf', reported: 'why.pdf' },
+])('knows a download by its address when $marked was stored as $reported', ({ marked, reported }) => {
+  downloadManager.startDownload(`${URL}1`, marked)
+  downloadManager.startDownload(URL, marked)
+  downloadManager.finishDownload(URL, reported)
+  expect(downloadManager.getDownloadingFiles()).toEqual([`${URL}1_${marked}`])
+})
+
+it('forgets a download that nobody reports, also one without a name of its own', () => {
+  downloadManager.startDownload('http://server/', '')
+  vi.advanceTimersByTime(29_999)
+  expect(downloadManager.getDownloadingCount()).toBe(1)
+  vi.advanceTimersByTime(1)
+  expect(downloadManager.getDownloadingCount()).toBe(0)
+})
+
+it.each([
+  [URL, ' a b.pdf ', 'a b.pdf'],
+  ['http://server/%E6%8A%A5%E5%91%8A.pdf?v=1#top', '', '报告.pdf'],
+  ['http://server/', '', 'download-1000'],
+  ['http://server/%zz', '', 'download-1000'],
+  ['', '', 'download-1000'],
+])('names the download of "%s" and "%s" %s', (url, given, name) => {
+  expect(resolveDownloadFileName(url, given)).toBe(name)
+})

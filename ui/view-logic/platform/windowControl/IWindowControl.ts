@@ -1,0 +1,47 @@
+import type { ResultType } from '../../../../bridge/channels'
+
+/** A cloud-disk folder on the way from the disk's top to a file; `path` joins the folder names by "/". */
+export interface FolderInfo {
+  id: string
+  path: string
+}
+
+export interface WindowOptions {
+  width: number
+  height: number
+}
+
+export type MessageHandler = (type: ResultType, text: string) => unknown
+export type DownloadHandler = (fileUrl: string, fileName: string) => unknown
+
+/** How views reach the desktop host. No operation answers or fails; results come back through the two handlers. */
+export interface IWindowControl {
+  readonly isWeb: boolean
+  setMessageHandler(handler: MessageHandler): void
+  setDownloadHandler(handler: DownloadHandler): void
+  init(): void
+  openURL(url: string): void
+  flashFrame(): void
+  notification(options: { content: string; url?: string }): void
+  min(): void
+  max(): void
+  close(): void
+  quitApp(): void
+  flashIcon(): void
+  clearFlashIcon(): void
+  saveFileToLocal(fileUrl: string, fileName: string, fileHash?: string): void
+  saveCloudFileToLocal?(fileUrl: string, fileName: string, fileHash: string | undefined, folders: FolderInfo[]): void
+  createFolderIndexes(folders: FolderInfo[]): void
+  openDirectory(fileUrl: string, fileName?: string): void
+  openFile(fileUrl: string, fileName: string): void
+  updateFolderIndex(folderId: string, folderPath: string): void
+  onSleep(callback: () => void): void
+  onResume(callback: () => void): void
+  onBlur(callback: () => void): void
+  onFocus(callback: () => void): void
+  openOfficeWindow(url: string): void
+  openWindow(routerUrl: string, options?: Partial<WindowOptions>): void
+  openAppWindow(appUrl: string, options?: Partial<WindowOptions> & { accessToken?: string }): void
+  closeRouterWindow(): void
+  cleanup(): void
+}

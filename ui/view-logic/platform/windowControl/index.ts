@@ -1,0 +1,2 @@
+export type { FolderInfo, IWindowControl } from './IWindowControl'
+export { useInjectWindowControl, useInjectWindowControlOptional, windowControlKey } from './useInjectWindowControl'

@@ -1,6 +1,6 @@
 import { version } from '../../package.json'
 
-const { env } = import.meta
+const env = import.meta.env
 
 /** What the build fixes; the server's own configuration comes at run time. */
 export const tiqConfig = Object.freeze({

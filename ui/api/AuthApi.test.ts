@@ -6,7 +6,12 @@ import { hasPendingPasswordChange, setPendingPasswordChange, syncPendingPassword
 const server = vi.fn<typeof fetch>()
 const emptyStores = vi.fn()
 const openSignInPage = vi.fn(async () => {})
-onSessionReset(emptyStores)
+onSessionReset([
+  () => {
+    throw new Error('broken')
+  },
+  emptyStores,
+])
 onSignedOut(openSignInPage)
 onSessionRefused(() => AuthApi.logout())
 
@@ -81,7 +86,7 @@ describe('a sign-out', () => {
     for (const key of ['chat', 'user', 'config', 'ip', 'needChangePassword', 'locale']) localStorage.setItem(key, '1')
   })
 
-  test('runs once, even when the server refuses it, and leaves what belongs to the installation', async () => {
+  test('runs once, whatever fails on the way, and leaves what belongs to the installation', async () => {
     const done = Promise.all([AuthApi.logout(), AuthApi.logout()])
     answerLogout(new Response('{"code":401}'))
     await done
@@ -107,16 +112,6 @@ describe('a sign-out', () => {
     await next
     expect(AuthApi.getToken()).toBe('')
     expect(openSignInPage).toHaveBeenCalledOnce()
-  })
-
-  test('completes when a store cannot be emptied', async () => {
-    emptyStores.mockImplementation(() => {
-      throw new Error('broken')
-    })
-    server.mockRejectedValue(new Error('no line'))
-    await AuthApi.logout()
-    expect(openSignInPage).toHaveBeenCalledOnce()
-    expect(localStorage.getItem('user')).toBeNull()
   })
 })
 

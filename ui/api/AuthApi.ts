@@ -10,10 +10,10 @@ export const LOGOUT_REQUEST_TIMEOUT = 5000
 /** Tells the server that the sign-in ends. */
 export const logout = (): Promise<unknown> => FetchRequest.get(LOGOUT_PATH, true, LOGOUT_REQUEST_TIMEOUT)
 
-let resetStores = (): void => {}
-/** Empties every store that holds data of the account. */
-export const onSessionReset = (reset: () => void): void => {
-  resetStores = reset
+let resets: readonly (() => void)[] = []
+/** Names everything that has to be emptied or closed when an account leaves, in this order. */
+export const onSessionReset = (all: readonly (() => void)[]): void => {
+  resets = all
 }
 
 let openSignInPage = (): Promise<unknown> => Promise.resolve()
@@ -69,10 +69,12 @@ export class AuthApi {
   /** Forgets the account without telling the server and without leaving the page. */
   static resetSessionState(): void {
     clearToken()
-    try {
-      resetStores()
-    } catch (error) {
-      console.error('A store could not be emptied:', error)
+    for (const reset of resets) {
+      try {
+        reset()
+      } catch (error) {
+        console.error('A store could not be emptied:', error)
+      }
     }
     StorageService.clearAccountCache()
   }

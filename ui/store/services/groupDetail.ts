@@ -33,7 +33,8 @@ export async function loadGroupDetailBundle(groupId: string, currentUserId?: str
   const error = [group, users].find(
     (result) => result.status === 'rejected' && !isGroupAccessDeniedError(result.reason),
   )
-  if (muted.status === 'rejected' && muted.reason !== denial) console.error('Muted members not loaded:', muted.reason)
+  if (muted.status === 'rejected' && !isGroupAccessDeniedError(muted.reason))
+    console.error('Muted members not loaded:', muted.reason)
 
   const members = users.status === 'fulfilled' ? (users.value ?? []) : []
   const isListed = users.status === 'rejected' || members.some((member) => member.id === currentUserId)

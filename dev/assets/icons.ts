@@ -10,7 +10,7 @@ const ICONS = {
   'icon-upload': 'upload',
   'icon-t-1-18youjianxitong': 'mail',
   'icon-t-24gl-fileText': 'file-text',
-  'icon-t-24gl-minimization': 'minimize',
+  'icon-t-24gl-minimization': 'minus',
   'icon-t-PC-Excel': 'monitor',
   'icon-t-a-306686312': 'list-ordered',
   'icon-t-add': 'plus',

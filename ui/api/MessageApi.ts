@@ -33,9 +33,6 @@ export class MessageApi {
 
   /** How far a user has read, in milliseconds; nothing when they never did. */
   static getReadTime(chatId: string, userId: string) {
-    return FetchRequest.get<string | undefined>(
-      this.url + path`/getReadTime?chatId=${chatId}&fromId=${userId}`,
-      true,
-    )
+    return FetchRequest.get<string | undefined>(this.url + path`/getReadTime?chatId=${chatId}&fromId=${userId}`, true)
   }
 }

@@ -11,6 +11,8 @@ export interface PersistOptions {
   throttle?: number
   /** False for fields that are replaced and never changed in place: nothing inside them is walked then. */
   deep?: boolean
+  /** A state field that counts the changes inside the kept ones: it is watched in place of walking them. */
+  counter?: string
 }
 
 declare module 'pinia' {
@@ -23,7 +25,7 @@ declare module 'pinia' {
 export function persistence({ store, options }: PiniaPluginContext): void {
   const persist = options.persist
   if (!persist) return
-  const { key, pick, storage = 'local', throttle, deep = true } = persist
+  const { key, pick, storage = 'local', throttle, counter, deep = !counter } = persist
   const state = store as unknown as Record<string, unknown>
 
   let waiting: (() => void) | undefined
@@ -52,7 +54,8 @@ export function persistence({ store, options }: PiniaPluginContext): void {
     write()
   }
   // Seen at once, so that a sign-out right after the change can still drop the write.
-  watch(() => pick.map((field) => state[field]), schedule, { deep, flush: 'sync' })
+  const watched = counter ? [...pick, counter] : pick
+  watch(() => watched.map((field) => state[field]), schedule, { deep, flush: 'sync' })
   if (throttle !== undefined) globalThis.addEventListener?.('pagehide', () => waiting && write())
   onAccountCacheClear(() => {
     waiting?.()

@@ -57,6 +57,14 @@ export class StorageService {
   static writeJson = (scope: StorageScope, key: string, value: unknown): void =>
     this.write(scope, key, JSON.stringify(value))
 
+  static localKeys(): string[] {
+    try {
+      return Object.keys(this.resolveStorage('local') ?? {})
+    } catch {
+      return []
+    }
+  }
+
   static clearLocalKeys(keys: readonly string[]): void {
     for (const key of keys) this.removeLocal(key)
   }

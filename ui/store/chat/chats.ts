@@ -1,0 +1,131 @@
+import { computed, ref, toRaw } from 'vue'
+import { ChatApi } from '@/api/ChatApi'
+import type { Chat, Message } from '@/types'
+import { createAnswers } from '@/utils/answers'
+import { ChatManagementService } from '../services/ChatManagementService'
+import { ChatRoomService } from '../services/ChatRoomService'
+import { UnreadMessageService } from '../services/UnreadMessageService'
+import { countPinned, findChat, insertChat, isListed, setUnreadCount, totalUnread } from './chatList'
+import type { MessageLists } from './messageLists'
+
+/** The user's list of chats, which the server keeps for all devices. */
+export function createChats({ chatUnreadId, clearUnread }: MessageLists) {
+  const chats = ref<Chat[]>([])
+  const answers = createAnswers()
+  /** Chats that began here, with whether the server has them: a reload asked for earlier cannot bring them yet. */
+  const newcomers = new Map<Chat, boolean>()
+
+  const getChat = (id: string): Chat | null => findChat(chats.value, id)
+
+  async function reloadChats(): Promise<void> {
+    const mayUse = answers.ask()
+    for (const [chat, isSaved] of newcomers) if (isSaved) newcomers.delete(chat)
+    try {
+      const [pinned, others] = await Promise.all([ChatApi.topList(), ChatApi.list()])
+      if (mayUse()) show(pinned ?? [], others ?? [])
+    } catch (error) {
+      console.error('Chats not loaded:', error)
+    }
+  }
+
+  function show(pinned: readonly Chat[], others: readonly Chat[]): void {
+    const next = ChatManagementService.removeDuplicateChats([
+      ...pinned.map((chat) => ({ ...chat, top: true })),
+      ...others.map((chat) => (chat.top ? { ...chat, top: false } : chat)),
+    ])
+    const ids = new Set(next.map(({ id }) => id))
+    const own = toRaw(chats.value).filter((chat) => newcomers.has(chat) && !ids.has(chat.id))
+    next.splice(countPinned(next), 0, ...own)
+
+    UnreadMessageService.updateUnreadCounts(next, toRaw(chatUnreadId.value))
+    for (const chat of next) {
+      const { lastReadTime, peerLastReadTime } = getChat(chat.id) ?? {}
+      if (lastReadTime) UnreadMessageService.setCurrentChatLastReadTime(chat, lastReadTime)
+      if (peerLastReadTime) UnreadMessageService.setCurrentChatPeerLastReadTime(chat, peerLastReadTime)
+    }
+    const nameless = next.filter(({ name }) => !name)
+    chats.value = next
+    void nameChats(nameless)
+  }
+
+  /** A chat whose name could not be learned when it began was saved without one. */
+  async function nameChats(nameless: readonly Chat[]): Promise<void> {
+    for (const chat of nameless) {
+      const details = await ChatRoomService.loadDetails(chat)
+      if (details) await ChatManagementService.updateChatInfo(chats, chat.id, details.name, details.avatar)
+    }
+  }
+
+  /** Lists the chat of a first message at once; its name follows, and then the server learns of it. */
+  async function createChatRoom(message: Message): Promise<void> {
+    if (getChat(message.chatId)) return
+    const chat = ChatRoomService.createChatRoom(message)
+    const placeholder = chat.name
+    chat.unreadCount = chatUnreadId.value[chat.id]?.length ?? 0
+    insertChat(chats, chat)
+    newcomers.set(chat, false)
+
+    const details = await ChatRoomService.loadDetails(chat)
+    // Meanwhile a reload may have brought the chat, or the sign-in may have ended.
+    const listed = getChat(chat.id)
+    if (listed && isListed(chats.value, chat)) {
+      if (details) Object.assign(listed, details)
+      await ChatManagementService.saveNewChat(chats, listed, listed.name === placeholder ? '' : listed.name)
+    }
+    newcomers.set(chat, true)
+  }
+
+  /** Lists and saves a chat that somebody begins here. */
+  async function addChat(chat: Chat): Promise<void> {
+    newcomers.set(chat, false)
+    await ChatManagementService.addNewChat(chats, chat)
+    newcomers.set(chat, true)
+  }
+
+  function markRead(chatId: string): void {
+    clearUnread(chatId)
+    countUnread(chatId, 0)
+  }
+
+  function countUnread(chatId: string, count: number): void {
+    const chat = getChat(chatId)
+    if (chat) setUnreadCount(chats.value, chat, count)
+  }
+
+  async function updateChat(id: string, name: string, avatar: string, clearUnread = true, save = true): Promise<void> {
+    const updated = ChatManagementService.updateChatInfo(chats, id, name, avatar, save)
+    if (clearUnread && getChat(id)) markRead(id)
+    await updated
+  }
+
+  function updateChatAvatar(id: string, avatar: string): void {
+    const chat = getChat(id)
+    if (chat && avatar) chat.avatar = avatar
+  }
+
+  function clear(): void {
+    answers.drop()
+    newcomers.clear()
+    chats.value = []
+  }
+
+  return {
+    chats,
+    totalUnread: computed(() => totalUnread(chats.value)),
+    getChat,
+    reloadChats,
+    createChatRoom,
+    addChat,
+    markRead,
+    countUnread,
+    updateChat,
+    updateChatAvatar,
+    delChat: (id: string): Promise<boolean> => ChatManagementService.deleteChat(chats, id),
+    topChat: (id: string): Promise<boolean> => ChatManagementService.topChat(chats, id),
+    cancelTop: (id: string): Promise<boolean> => ChatManagementService.cancelTopChat(chats, id),
+    async moveUp(id: string): Promise<void> {
+      await ChatManagementService.moveChatToTop(chats, id)
+    },
+    clear,
+  }
+}

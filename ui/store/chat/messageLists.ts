@@ -1,0 +1,148 @@
+import { markRaw, ref, toRaw } from 'vue'
+import { ChatType, MessageType } from '@/enum'
+import type { Message } from '@/types'
+import { toReceivedMessage } from '@/utils/receivedMessage'
+import { MessageService } from '../services/MessageService'
+import { UnreadMessageService } from '../services/UnreadMessageService'
+import { useUserStore } from '../userStore'
+
+export type MessageLists = ReturnType<typeof createMessageLists>
+
+/** The messages of every chat, and what the chat list shows of them. */
+export function createMessageLists() {
+  /** Lists are raw and replaced whole: a view sees a change of its own chat, and nothing looks inside a message. */
+  const chatMessage = ref<Record<string, Message[]>>({})
+  const chatLastTime = ref<Record<string, number>>({})
+  const chatLastMessage = ref<Record<string, string>>({})
+  const chatUnreadId = ref<Record<string, string[]>>({})
+  /** Counts the changes of the three maps that are kept over a restart, so that nobody has to look for them. */
+  const keptChanges = ref(0)
+  const backMessageList = ref<Record<string, string>>({})
+
+  /** Own messages are asked for by id alone. */
+  const chatOfSent = new Map<string, string>()
+  /** What a recall of my own has hidden; the server may still refuse it. */
+  const recalled = new Map<string, Message>()
+
+  const listOf = (chatId: string): readonly Message[] => toRaw(chatMessage.value[chatId]) ?? []
+
+  function changeList<T>(chatId: string, change: (list: Message[]) => T): T {
+    const list = [...listOf(chatId)]
+    const result = change(list)
+    chatMessage.value[chatId] = markRaw(list)
+    return result
+  }
+
+  const setLastTime = (chatId: string, time: number | undefined): void => {
+    chatLastTime.value[chatId] = time ?? 0
+    keptChanges.value += 1
+  }
+
+  const updateChatLastMessage = (chatId: string, message?: Message): void => {
+    chatLastMessage.value[chatId] = message ? MessageService.getLastMessageDisplay(message) : ''
+    keptChanges.value += 1
+  }
+
+  /** Returns how many messages of the chat are unread now. */
+  function addUnread(chatId: string, messageId: string): number {
+    keptChanges.value += 1
+    return UnreadMessageService.addUnreadMessage(chatUnreadId.value, chatId, messageId)
+  }
+
+  function clearUnread(chatId: string): void {
+    keptChanges.value += 1
+    UnreadMessageService.clearUnreadMessages(chatUnreadId.value, chatId)
+  }
+
+  /** Files messages that came from the server; tells of each whether it was there already. */
+  function addMessages(messages: readonly Message[], chatId: string, keepAll = false): boolean[] {
+    const userId = useUserStore().user?.id
+    return changeList(chatId, (list) => {
+      const known = messages.map((message) => {
+        const isKnown = MessageService.indexOf(list, message.id) >= 0
+        // History names a friend chat by its receiver; here it goes by the other side.
+        const received = { ...toReceivedMessage(message, userId), chatId }
+        MessageService.insertMessage(list, received, MessageService.normalizeLoadedMessageUploadState)
+        return isKnown
+      })
+      if (!keepAll) MessageService.dropOldest(list)
+      return known
+    })
+  }
+
+  /** Files a message that is only on its way to the server. */
+  function addSent(message: Message): void {
+    const { id, chatId } = message
+    changeList(chatId, (list) => MessageService.insertMessage(list, toRaw(message)))
+    if (id) chatOfSent.set(id, chatId)
+    updateChatLastMessage(chatId, message)
+    setLastTime(chatId, message.timestamp ?? Date.now())
+  }
+
+  function getMessage(id: string, chatId?: string): Message | null {
+    for (const likely of [chatId, chatOfSent.get(id)]) {
+      const message = likely && listOf(likely).find((entry) => entry.id === id)
+      if (message) return message
+    }
+    return MessageService.getMessage(toRaw(chatMessage.value), id)
+  }
+
+  /** Puts a changed copy in a message's place; false when there is no such message. */
+  function changeMessage(id: string, chatId: string | undefined, change: (message: Message) => Message): boolean {
+    const message = getMessage(id, chatId)
+    if (!message) return false
+    changeList(message.chatId, (list) => {
+      list[list.indexOf(message)] = change(message)
+    })
+    return true
+  }
+
+  function backMessage(recall: Message): void {
+    const userId = useUserStore().user?.id
+    const isKeyedByChat = recall.chatType === ChatType.GROUP || recall.fromId === userId
+    const chatId = isKeyedByChat ? recall.chatId : recall.fromId
+    const list = listOf(chatId)
+    const message = list[MessageService.indexOf(list, recall.id)]
+    if (!message) return
+    if (message.messageType !== MessageType.EVENT && message.fromId === userId) recalled.set(message.id, message)
+    changeList(chatId, (changed) => MessageService.handleMessageBack(changed, recall, backMessageList.value))
+    updateChatLastMessage(chatId, listOf(chatId).at(-1))
+  }
+
+  /** Gives back a message whose recall the server has refused. */
+  function undoRecall(messageId: string): void {
+    const message = recalled.get(messageId)
+    if (!message) return
+    recalled.delete(messageId)
+    delete backMessageList.value[messageId]
+    changeMessage(messageId, message.chatId, () => message)
+    updateChatLastMessage(message.chatId, listOf(message.chatId).at(-1))
+  }
+
+  function clear(): void {
+    for (const map of [chatMessage, chatLastTime, chatLastMessage, chatUnreadId, backMessageList]) map.value = {}
+    chatOfSent.clear()
+    recalled.clear()
+  }
+
+  return {
+    chatMessage,
+    chatLastTime,
+    chatLastMessage,
+    chatUnreadId,
+    keptChanges,
+    backMessageList,
+    listOf,
+    setLastTime,
+    updateChatLastMessage,
+    addUnread,
+    clearUnread,
+    addMessages,
+    addSent,
+    getMessage,
+    changeMessage,
+    backMessage,
+    undoRecall,
+    clear,
+  }
+}

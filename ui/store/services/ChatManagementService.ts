@@ -1,0 +1,127 @@
+import { toRaw } from 'vue'
+import { ChatApi } from '@/api/ChatApi'
+import { hookTranslate } from '@/locales'
+import type { Chat } from '@/types'
+import {
+  type ChatList,
+  countPinned,
+  findChat,
+  insertChat,
+  isListed,
+  lineageOf,
+  moveChat,
+  positionOf,
+  removeChat,
+} from '../chat/chatList'
+
+/** A chat below this position moves up when a message arrives; with as many pinned chats nothing moves. */
+const THRESHOLD = 10
+
+/**
+ * Changes of the chat list. Each shows at once and is taken back when the server refuses it, as far as the list still
+ * holds the chat as it was left: meanwhile others may have changed it, or a reload may have brought the server's word.
+ */
+export class ChatManagementService {
+  static removeDuplicateChats(list: readonly Chat[]): Chat[] {
+    const seen = new Set<string>()
+    return list.filter(({ id }) => !seen.has(id) && seen.add(id))
+  }
+
+  static getChatIndex(list: readonly Chat[], id: string): number {
+    const chat = findChat(list, id)
+    return chat ? positionOf(list, chat) : -1
+  }
+
+  static getChat = findChat
+
+  static async addNewChat(chats: ChatList, chat: Chat): Promise<boolean> {
+    if (findChat(chats.value, chat.id)) return false
+    insertChat(chats, chat)
+    return this.saveNewChat(chats, chat)
+  }
+
+  /** Saves a chat that the list shows already; `name` where the shown one only stands in for it. */
+  static async saveNewChat(chats: ChatList, chat: Chat, name = chat.name): Promise<boolean> {
+    try {
+      await ChatApi.add({ ...chat, name })
+      return true
+    } catch (error) {
+      console.error(hookTranslate('logs.chat.addFailed'), error)
+      removeChat(chats, chat)
+      return false
+    }
+  }
+
+  static async deleteChat(chats: ChatList, id: string): Promise<boolean> {
+    const chat = findChat(chats.value, id)
+    if (!chat) return false
+    const position = positionOf(chats.value, chat)
+    removeChat(chats, chat)
+    const lineage = lineageOf(chats.value)
+    try {
+      await ChatApi.delete(id)
+      return true
+    } catch (error) {
+      console.error('Chat not deleted:', error)
+      if (lineageOf(chats.value) === lineage && !findChat(chats.value, id)) insertChat(chats, chat, position)
+      return false
+    }
+  }
+
+  static async topChat(chats: ChatList, id: string): Promise<boolean> {
+    const chat = findChat(chats.value, id)
+    return chat ? this.pin(chats, chat, true) : false
+  }
+
+  static async cancelTopChat(chats: ChatList, id: string): Promise<boolean> {
+    const chat = findChat(chats.value, id)
+    return chat?.top ? this.pin(chats, chat, false) : false
+  }
+
+  private static async pin(chats: ChatList, chat: Chat, top: boolean): Promise<boolean> {
+    const before = { top: chat.top, position: positionOf(chats.value, chat) }
+    chat.top = top
+    moveChat(chats, chat, top ? 0 : chats.value.length)
+    try {
+      await (top ? ChatApi.top(chat.id) : ChatApi.cancelTop(chat.id))
+      return true
+    } catch (error) {
+      console.error('Chat neither pinned nor unpinned:', error)
+      if (isListed(chats.value, chat) && chat.top === top) {
+        chat.top = before.top
+        moveChat(chats, chat, before.position)
+      }
+      return false
+    }
+  }
+
+  static async updateChatInfo(chats: ChatList, id: string, name: string, avatar: string, save = true): Promise<void> {
+    const chat = findChat(chats.value, id)
+    if (!chat || (chat.name === name && chat.avatar === avatar)) return
+    const before = { name: chat.name, avatar: chat.avatar }
+    Object.assign(chat, { name, avatar })
+    if (!save) return
+    try {
+      await ChatApi.update(chat)
+    } catch (error) {
+      console.error('Chat not updated:', error)
+      if (chat.name === name && chat.avatar === avatar) Object.assign(chat, before)
+    }
+  }
+
+  static async moveChatToTop(chats: ChatList, id: string, threshold = THRESHOLD): Promise<boolean> {
+    const head = toRaw(chats.value).slice(0, threshold + 1)
+    const chat = findChat(chats.value, id)
+    if (!chat || head.some((first) => first.id === id) || countPinned(head) >= threshold) return false
+    const position = positionOf(chats.value, chat)
+    moveChat(chats, chat)
+    try {
+      await ChatApi.move(id)
+      return true
+    } catch (error) {
+      console.error('Chat not moved up:', error)
+      if (isListed(chats.value, chat)) moveChat(chats, chat, position)
+      return false
+    }
+  }
+}

@@ -1,0 +1,46 @@
+import { GroupApi } from '@/api/GroupApi'
+import { isGroupAccessDeniedError } from '@/api/TiqApiError'
+import { ChatType } from '@/enum'
+import { hookTranslate } from '@/locales'
+import type { Chat, Message } from '@/types'
+import { useUserStore } from '../userStore'
+
+export type ChatDetails = Pick<Chat, 'name' | 'avatar'>
+
+/** Chats that begin with a message: at first there is only an id. */
+export class ChatRoomService {
+  static isFriendChat(type: ChatType): boolean {
+    return type === ChatType.FRIEND
+  }
+
+  /** A chat that stands in the list until its name is known. */
+  static createChatRoom({ chatId, chatType }: Pick<Message, 'chatId' | 'chatType'>): Chat {
+    return { id: chatId, name: hookTranslate('message.loading'), avatar: '', type: chatType, unreadCount: 0 }
+  }
+
+  /** Who or what the chat is with; nothing when that cannot be learned now. */
+  static async loadDetails({ id, type }: Pick<Chat, 'id' | 'type'>): Promise<ChatDetails | null> {
+    try {
+      return this.isFriendChat(type) ? await this.loadFriend(id) : await this.loadGroup(id)
+    } catch (error) {
+      console.error('Details of a chat not loaded:', error)
+      return null
+    }
+  }
+
+  static async loadFriend(id: string): Promise<ChatDetails> {
+    const users = useUserStore()
+    const { avatar = '' } = await users.fetchUser(id)
+    return { name: users.getDisplayName(id), avatar }
+  }
+
+  private static async loadGroup(id: string): Promise<ChatDetails> {
+    try {
+      const { name, avatar = '' } = await GroupApi.get(id)
+      return { name, avatar }
+    } catch (error) {
+      if (isGroupAccessDeniedError(error)) return { name: hookTranslate('chat.detail.notGroupMemberTitle'), avatar: '' }
+      throw error
+    }
+  }
+}

@@ -1,0 +1,103 @@
+import { MessageType } from '@/enum'
+import { hookTranslate } from '@/locales'
+import type { Message } from '@/types'
+import { getChatMediaUploadUiState } from '@/utils/mediaUploadState'
+import { asRecallNotice } from '@/utils/receivedMessage'
+import { messageIdEquals } from '@/utils/snowflake'
+
+/** A list that grows past the limit gives up its oldest. */
+const LIMIT = 150
+const DROPPED_AT_ONCE = 50
+
+const PREVIEW_KEYS: Readonly<Record<string, string>> = {
+  [MessageType.IMAGE]: 'message.preview.image',
+  [MessageType.FILE]: 'message.preview.file',
+  [MessageType.VOICE]: 'message.preview.voice',
+  [MessageType.VIDEO]: 'message.preview.video',
+  [MessageType.FORWARD]: 'message.preview.forward',
+  [MessageType.BACK]: 'message.recall',
+}
+
+type Normalize = (message: Message) => Message
+
+/** The rules of one chat's message list, oldest first. */
+export class MessageService {
+  static indexOf(list: readonly Message[], id: string): number {
+    // Messages without an id are strangers to each other.
+    return id ? list.findIndex((entry) => entry.id === id || messageIdEquals(entry.id, id)) : -1
+  }
+
+  /** What to keep when a known message arrives again: an echo, a history load, a late word on its upload. */
+  static mergeIncomingMessage(stored: Message, arriving: Message): Message {
+    const merged = { ...arriving }
+    if (arriving.extend?.uploaded === false) {
+      if (stored.localStatus === 'sending' && !arriving.localStatus) merged.localStatus = 'sending'
+      if (stored.extend?.uploaded) merged.extend = { ...arriving.extend, uploaded: true }
+    }
+    if (merged.extend?.uploaded) delete merged.localStatus
+    return merged
+  }
+
+  static insertMessage(list: Message[], message: Message, normalize?: Normalize): void {
+    const index = this.indexOf(list, message.id)
+    const stored = list[index]
+    if (stored) {
+      list[index] = { ...this.mergeIncomingMessage(stored, message), timestamp: stored.timestamp }
+      return
+    }
+    const time = message.timestamp ?? 0
+    const next = list.findIndex((entry) => (entry.timestamp ?? -1) > time)
+    list.splice(next < 0 ? list.length : next, 0, normalize ? normalize(message) : message)
+  }
+
+  /** Returns whether the message was in the list already. */
+  static addToMessageList(list: Message[], message: Message, normalize?: Normalize): boolean {
+    const isKnown = this.indexOf(list, message.id) >= 0
+    this.insertMessage(list, message, normalize)
+    this.dropOldest(list)
+    return isKnown
+  }
+
+  static dropOldest(list: Message[]): void {
+    while (list.length > LIMIT) {
+      // What has not reached the server exists nowhere else.
+      const unsent = list.splice(0, DROPPED_AT_ONCE).filter((message) => message.mine && message.localStatus)
+      list.unshift(...unsent)
+      if (unsent.length === DROPPED_AT_ONCE) return
+    }
+  }
+
+  /** Nobody here sends the missing file of a message that comes from outside. */
+  static normalizeLoadedMessageUploadState(message: Message): Message {
+    return getChatMediaUploadUiState(message).isUploadFailed ? { ...message, localStatus: 'failed' } : message
+  }
+
+  /** Turns a recalled message into a notice; a text is remembered for its author and returned. */
+  static handleMessageBack(
+    list: Message[],
+    recall: Pick<Message, 'id'>,
+    backMessageList: Record<string, string>,
+  ): string | null {
+    const index = this.indexOf(list, recall.id)
+    const recalled = list[index]
+    if (!recalled) return null
+    list[index] = asRecallNotice(recalled)
+    if (recalled.messageType !== MessageType.TEXT) return null
+    const text = recalled.content ?? ''
+    backMessageList[recall.id] = text
+    return text
+  }
+
+  static getLastMessageDisplay(message: Pick<Message, 'messageType' | 'content'>): string {
+    const key = Object.hasOwn(PREVIEW_KEYS, message.messageType) && PREVIEW_KEYS[message.messageType]
+    return key ? hookTranslate(key) : (message.content ?? '')
+  }
+
+  static getMessage(lists: Readonly<Record<string, readonly Message[]>>, id: string): Message | null {
+    for (const list of Object.values(lists)) {
+      const found = list.find((message) => message.id === id)
+      if (found) return found
+    }
+    return null
+  }
+}

@@ -1,0 +1,20 @@
+/** Sent messages that wait for their echo. The timers live as long as the page, beside the stores. */
+export const sendingTimeouts = new Map<string, ReturnType<typeof setTimeout>>()
+
+export function clearSendingTimeout(messageId: string): void {
+  clearTimeout(sendingTimeouts.get(messageId))
+  sendingTimeouts.delete(messageId)
+}
+
+export function clearAllSendingTimeouts(): void {
+  for (const messageId of [...sendingTimeouts.keys()]) clearSendingTimeout(messageId)
+}
+
+export function startSendingTimeout(messageId: string, delay: number, expire: () => void): void {
+  clearSendingTimeout(messageId)
+  const timer = setTimeout(() => {
+    sendingTimeouts.delete(messageId)
+    expire()
+  }, delay)
+  sendingTimeouts.set(messageId, timer)
+}

@@ -1,0 +1,84 @@
+import { installationId } from './installationId'
+import { transform, transformXss } from './messageText'
+import { cleanHtml } from './pastedHtml'
+
+const MESSAGE_BOX = 'message-box'
+const MESSAGE_OFFSET = 50
+
+// Only the open chat's list knows which of its rows are in the page.
+const messageList = () => import('@/view-logic/chat/messageListBridge')
+
+function compareLargeNumberStrings(first: string, second: string): 1 | 0 | -1 {
+  if (first === second) return 0
+  const isLarger = first.length === second.length ? first > second : first.length > second.length
+  return isLarger ? 1 : -1
+}
+
+async function scrollToBottom(containerId: string): Promise<void> {
+  if (containerId === MESSAGE_BOX) {
+    await (await messageList()).scrollChatMessageListToBottom()
+    return
+  }
+  const container = document.getElementById(containerId)
+  if (container) container.scrollTop = container.scrollHeight
+}
+
+async function scrollTo(containerId: string, messageElementId: string): Promise<void> {
+  if (containerId === MESSAGE_BOX) {
+    await (await messageList()).scrollChatMessageIntoView(messageElementId)
+    return
+  }
+  const container = document.getElementById(containerId)
+  const message = document.getElementById(messageElementId)
+  if (!container || !message) return
+  const distance = message.getBoundingClientRect().top - container.getBoundingClientRect().top
+  container.scrollTop += distance - MESSAGE_OFFSET
+}
+
+/** Completes when each picture has loaded or failed. */
+const preloadImages = (addresses: readonly string[]): Promise<PromiseSettledResult<unknown>[]> =>
+  Promise.allSettled(
+    addresses.map(
+      (address) =>
+        new Promise((resolve, reject) => {
+          const image = new Image()
+          image.onload = resolve
+          image.onerror = reject
+          image.src = address
+        }),
+    ),
+  )
+
+/** Scrolls to the bottom, and again once pictures have made the content longer, unless the reader has left it. */
+async function imageLoad(containerId: string): Promise<void> {
+  await scrollToBottom(containerId)
+  const container = document.getElementById(containerId)
+  if (!container) return
+  const bottom = container.scrollTop
+  await preloadImages([...container.querySelectorAll('img')].map(({ src }) => src))
+  if (container.isConnected && container.scrollTop >= bottom) await scrollToBottom(containerId)
+}
+
+interface FileOpener {
+  openFile(fileUrl: string, fileName: string): void
+}
+
+/** What the messaging core and the views of a conversation share. */
+export const ChatUtils = {
+  transformXss,
+  transform,
+  cleanHtml,
+  compareLargeNumberStrings,
+  scrollBottom(containerId: string): void {
+    void scrollToBottom(containerId)
+  },
+  scrollTo,
+  imageLoad(containerId: string): void {
+    void imageLoad(containerId)
+  },
+  preloadImages,
+  uuid: installationId,
+  openFile(fileUrl: string, fileName: string, windowControl: FileOpener): void {
+    windowControl.openFile(fileUrl, fileName)
+  },
+}

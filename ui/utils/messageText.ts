@@ -1,0 +1,114 @@
+import { FaceUtils } from './FaceUtils'
+import { createSanitizeOptions, htmlSanitizer } from './sanitize'
+
+/** Elements that can be written in square brackets. */
+const BRACKET_TAGS = 'code pre div span p table thead th tbody tr td ul li ol dl dt dd h2 h3 h4 h5'.split(' ')
+const TAG_NAME = String.raw`(?:${BRACKET_TAGS.join('|')})(?=[\]\s/])`
+
+// Strangers write these texts: every repeated group takes one character at a time, so that no text takes long to fail.
+const LINK_CHARACTER = String.raw`(?!\[/${TAG_NAME})[^\s()<>]`
+const IN_PARENTHESES = String.raw`\((?:${LINK_CHARACTER}|\([^\s()<>]+\))*\)`
+const HOST_WITH_PATH = String.raw`(?<![a-z0-9][.-]*)[a-z0-9.-]+\.[a-z]{2,4}/`
+const LINK = new RegExp(
+  String.raw`\b(?:https?://|www\d{0,3}\.|${HOST_WITH_PATH})(?:${LINK_CHARACTER}|${IN_PARENTHESES})+` +
+    `(?:${IN_PARENTHESES}|${String.raw`[^\s\x60!()[\]{};:'".,<>?«»]`})`,
+  'gi',
+)
+
+const FACE = String.raw`face(\[[^\s\\[\]]+\])`
+const TAG = String.raw`(?<!@)\[(/?${TAG_NAME}[^\]]*)\]`
+const TOKENS = new RegExp(String.raw`${FACE}|${TAG}|\n+`, 'g')
+const TAG_AHEAD = new RegExp(TAG, 'y')
+
+const MESSAGE_OPTIONS = createSanitizeOptions(
+  [...BRACKET_TAGS, 'a', 'img', 'br', 'b', 'i', 'em', 'strong'],
+  ['href', 'target', 'src', 'alt', 'title', 'style', 'data-face', 'data-face-label'],
+)
+
+/** Styles that neither leave the message's own box nor load anything. */
+const HARMLESS_STYLES = [
+  'color',
+  'background-color',
+  'font-size',
+  'font-style',
+  'font-weight',
+  'text-align',
+  'text-decoration',
+  'vertical-align',
+]
+
+const ESCAPES: Readonly<Record<string, string>> = { '<': '&lt;', '>': '&gt;', "'": '&#39;', '"': '&quot;' }
+
+/** A character reference that somebody typed stays one. */
+const escapeText = (text: string): string =>
+  text.replace(/&(?!#?[a-z0-9]+;)/gi, '&amp;').replace(/[<>'"]/g, (character) => ESCAPES[character] ?? '')
+
+/** Takes an escaped code. */
+function faceImage(code: string, style = ''): string {
+  const label = FaceUtils.getLocalizedLabel(code)
+  const src = FaceUtils.faceOf(code) ?? ''
+  return `<img data-face="true" data-face-label="${label}" alt="${code}" title="${label}" src="${src}"${style}>`
+}
+
+function linkTo(address: string): string {
+  const escaped = escapeText(address)
+  return `<a href="${escaped}" target="_blank">${escaped}</a>`
+}
+
+/** Faces, bracket tags and line breaks of a text without links. */
+function renderText(text: string): string {
+  const source = escapeText(text)
+  let tagEnd = -1
+  return source.replace(TOKENS, (token: string, face: string | undefined, tag: string | undefined, start: number) => {
+    const end = start + token.length
+    if (face) return faceImage(face, ' style="vertical-align: middle"')
+    if (tag) {
+      tagEnd = end
+      return `<${tag}>`
+    }
+    // Line breaks beside a tag only keep the source readable.
+    TAG_AHEAD.lastIndex = end
+    return start === tagEnd || TAG_AHEAD.test(source) ? '' : '<br>'.repeat(token.length)
+  })
+}
+
+function keepHarmlessStyles(element: HTMLElement): void {
+  const kept = HARMLESS_STYLES.flatMap((name) => {
+    const value = element.style.getPropertyValue(name)
+    return value ? [`${name}: ${value}`] : []
+  })
+  if (kept.length) element.setAttribute('style', kept.join('; '))
+  else element.removeAttribute('style')
+}
+
+/** The text of a message as HTML that is safe to show, whoever wrote it. */
+export function transformXss<T extends string | null | undefined>(text: T): T | string {
+  if (!text) return text
+  const source = text.replace(/\r\n?/g, '\n')
+  let html = ''
+  let end = 0
+  for (const { 0: address, index } of source.matchAll(LINK)) {
+    html += renderText(source.slice(end, index)) + linkTo(address)
+    end = index + address.length
+  }
+  html += renderText(source.slice(end))
+  if (!html.includes('<')) return html
+
+  const body = htmlSanitizer.sanitize(html, { ...MESSAGE_OPTIONS, RETURN_DOM: true })
+  if (!body) return ''
+  for (const element of body.querySelectorAll<HTMLElement>('[style]')) keepHarmlessStyles(element)
+  return body.innerHTML
+}
+
+const FACE_OUTSIDE_TAGS = new RegExp(`<[^<>]*>|${FACE}`, 'g')
+const COMPOSER_OPTIONS = createSanitizeOptions(
+  ['img'],
+  ['src', 'alt', 'title', 'style', 'data-face', 'data-face-label'],
+)
+
+/** The HTML of the message box, with pictures for the codes of faces. */
+export function transform<T extends string | null | undefined>(html: T): T | string {
+  if (!html) return html
+  const withFaces = html.replace(FACE_OUTSIDE_TAGS, (token, face?: string) => (face ? faceImage(face) : token))
+  return htmlSanitizer.sanitize(withFaces, COMPOSER_OPTIONS)
+}

@@ -1,0 +1,60 @@
+import { createSanitizeOptions, htmlSanitizer } from './sanitize'
+
+const PARAGRAPHS = [
+  'p',
+  'div',
+  'section',
+  'article',
+  'blockquote',
+  'pre',
+  'table',
+  'ul',
+  'ol',
+  'h1',
+  'h2',
+  'h3',
+  'h4',
+  'h5',
+  'h6',
+]
+const LINES = ['li', 'tr', 'dt', 'dd']
+const CELLS = ['td', 'th']
+
+const SOURCE_OPTIONS = createSanitizeOptions(['img', 'br', ...PARAGRAPHS, ...LINES, ...CELLS, 'tbody'], ['src', 'alt'])
+const RESULT_OPTIONS = createSanitizeOptions(['img'], ['src', 'alt'])
+
+/** What an element ends with when only text is left of it. */
+const ENDS: ReadonlyMap<string, string> = new Map([
+  ...PARAGRAPHS.map((name) => [name, '\n\n'] as const),
+  ...LINES.map((name) => [name, '\n'] as const),
+  ...CELLS.map((name) => [name, ' '] as const),
+])
+
+/** Follows the page that was copied: there, only elements break a line. */
+function read(parent: Node, before: string): string {
+  let text = before
+  for (const node of parent.childNodes) {
+    if (node instanceof Text) {
+      text += node.data.replace(/\s+/g, ' ').replace(/&/g, '&amp;').replace(/</g, '&lt;')
+    } else if (node instanceof HTMLImageElement) {
+      text += node.outerHTML
+    } else if (node instanceof HTMLBRElement) {
+      text += '\n'
+    } else {
+      const end = ENDS.get(node.nodeName.toLowerCase()) ?? ''
+      if (end.startsWith('\n') && text && !/\n *$/.test(text)) text += '\n'
+      text = read(node, text) + end
+    }
+  }
+  return text
+}
+
+/** Of pasted HTML its text in lines, and its pictures. */
+export function cleanHtml(html: string): string {
+  const body = htmlSanitizer.sanitize(html.trim(), { ...SOURCE_OPTIONS, RETURN_DOM: true })
+  if (!body) return ''
+  const text = read(body, '')
+    .replace(/ *\n */g, '\n')
+    .replace(/\n{2,}/g, '\n\n')
+  return htmlSanitizer.sanitize(text, RESULT_OPTIONS)
+}

@@ -57,25 +57,22 @@ export function answerCalls(practice: Practice, control: object) {
       response.writeHead(404).end()
       return answered
     }
-    try {
-      const call = {
-        params: match.params,
-        query: url.searchParams,
-        body: parseBody(raw, request.headers['content-type']),
-        raw,
-        request,
-        response,
-        language: readLanguage(request.headers['accept-language']),
-      } as SignedInCall
-      if (!match.found.open) {
-        call.signIn = practice.signIns.require(request.headers['sa-token'])
-        call.me = call.signIn.person
-      }
-      const data = await match.found.handle(call)
-      return data === answered ? answered : { code: 200, data }
-    } catch (error) {
-      return refusalEnvelope(error, request)
+    const call = {
+      params: match.params,
+      query: url.searchParams,
+      body: parseBody(raw, request.headers['content-type']),
+      raw,
+      request,
+      response,
+      language: readLanguage(request.headers['accept-language']),
+    } as SignedInCall
+    practice.journal.note(`${request.method} ${url.pathname}${url.search}`, call.body)
+    if (!match.found.open) {
+      call.signIn = practice.signIns.require(request.headers['sa-token'])
+      call.me = call.signIn.person
     }
+    const data = await match.found.handle(call)
+    return data === answered ? answered : { code: 200, data }
   }
 
   const misbehave = async (name: string, response: ServerResponse, { delay, lose, swap }: AnswerFault) => {
@@ -84,24 +81,31 @@ export function answerCalls(practice: Practice, control: object) {
     if (lose) response.destroy()
   }
 
-  return async (request: IncomingMessage, response: ServerResponse) => {
+  const answer = async (request: IncomingMessage, response: ServerResponse) => {
     const url = new URL(request.url ?? '/', 'http://server')
     const name = `${request.method} ${url.pathname}`
-    allowEveryOrigin(response)
-    if (request.method === 'OPTIONS') return response.writeHead(204).end()
     const raw = await readBody(request)
     if (url.pathname.startsWith('/practice/')) return obey(control, url.pathname.slice(10), raw, response)
 
     const fault = practice.answers.take(name)
     if (fault?.status) return response.writeHead(fault.status).end()
     const { code = 500, msg, ...data } = fault?.refuse ?? {}
-    const answer = fault?.refuse ? { code, msg, data } : await carryOut(request, response, raw, url)
-    if (answer === answered) return
+    const envelope = fault?.refuse
+      ? { code, msg, data }
+      : await carryOut(request, response, raw, url).catch((error: unknown) => refusalEnvelope(error, request))
+    if (envelope === answered) return
     if (fault) await misbehave(name, response, fault)
     response.setHeader('Content-Type', 'application/json; charset=utf-8')
-    response.end(JSON.stringify(answer))
+    response.end(JSON.stringify(envelope))
     held.get(name)?.()
     held.delete(name)
+  }
+
+  return (request: IncomingMessage, response: ServerResponse) => {
+    allowEveryOrigin(response)
+    if (request.method === 'OPTIONS') response.writeHead(204).end()
+    // A client that goes away in the middle of its call needs no answer.
+    else answer(request, response).catch(() => response.destroy())
   }
 }
 

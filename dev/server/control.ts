@@ -1,4 +1,5 @@
 import type { Message, SysConfig } from '../../ui/types'
+import type { Mood } from './doors'
 import type { AnswerFault, EchoFault } from './faults'
 import { findByLogin, newId, type Team } from './organisation'
 import type { Practice } from './practice'
@@ -16,7 +17,7 @@ interface Flood {
 /** What a developer or a test can make the server do; people are named by their login name. */
 export function createControl(
   practice: Practice,
-  door: { refusesUntil: number },
+  mood: Mood,
   { leave, comeBack }: { leave: () => Promise<void>; comeBack: () => Promise<void> },
 ) {
   const { organisation, signIns, captchas, qrCodes, sockets, post } = practice
@@ -28,7 +29,8 @@ export function createControl(
   const socketsOf = (loginName: string) => sockets.of(person(loginName).user.id)
   /** A person by login name, or a group by name or id. */
   const chatOf = (name: string): Pick<Message, 'chatId' | 'chatType'> => {
-    const team = [...organisation.teams.values()].find(({ group }) => group.name === name || group.id === name)
+    const team =
+      organisation.teams.get(name) ?? [...organisation.teams.values()].find(({ group }) => group.name === name)
     return team ? { chatId: team.group.id, chatType: 'group' } : { chatId: person(name).user.id, chatType: 'friend' }
   }
   const say = (from: string, to: string, text: string, more: Partial<Message> = {}) => {
@@ -59,7 +61,7 @@ export function createControl(
       practice.answers.clear()
       post.echoes.clear()
       practice.refusedFrames.clear()
-      door.refusesUntil = 0
+      mood.sockets = 'open'
     },
 
     drop: (loginName: string, reason = '') => {
@@ -69,12 +71,13 @@ export function createControl(
     silence: (loginName: string) => {
       for (const connection of socketsOf(loginName)) connection.silent = true
     },
-    refuseSockets: (time: number) => {
-      door.refusesUntil = Date.now() + time
+    /** What new sockets meet for some time. */
+    newSockets: (state: Mood['sockets'], time = Number.POSITIVE_INFINITY) => {
+      Object.assign(mood, { sockets: state, until: Date.now() + time })
     },
     leave: async (time?: number) => {
       await leave()
-      if (time) setTimeout(() => void comeBack(), time)
+      if (time) setTimeout(() => comeBack().catch(console.error), time)
     },
     comeBack,
 
@@ -111,6 +114,8 @@ export function createControl(
         me.chats.push({ id, name: group.name, avatar: '', type: 'group' })
       }
     },
+    /** Calls and frames of the clients, by a part of their name: "POST /tiq/server/chat", "emma read". */
+    heard: (part?: string) => practice.journal.read(part),
     configure: (change: Partial<SysConfig>) => void Object.assign(organisation.config, change),
   }
 }

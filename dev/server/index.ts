@@ -1,8 +1,6 @@
-import { createServer } from 'node:http'
-import { WebSocketServer } from 'ws'
 import { answerCalls } from './calls'
 import { createControl } from './control'
-import { listen } from './listen'
+import { type Mood, openDoors } from './doors'
 import { createPractice } from './practice'
 import { password, staff } from './seed/people'
 
@@ -15,51 +13,33 @@ interface Options {
 
 /** The organisation's server as the client sees it: in memory, and for this machine only. */
 export async function startServer({ host = 'localhost', httpPort = 8080, wsPort = 9326 }: Options = {}) {
-  const hosts = host === 'localhost' ? ['127.0.0.1', '::1'] : [host]
   const practice = createPractice(`http://${host}:${httpPort}`)
-  const door = { refusesUntil: 0 }
-
-  const open = async () => {
-    const http = hosts.map(() => createServer((request, response) => void answer(request, response)))
-    const sockets = hosts.map(() => createServer())
-    const upgrades = new WebSocketServer({ noServer: true })
-    for (const server of sockets)
-      server.on('upgrade', (request, socket, head) => {
-        if (Date.now() < door.refusesUntil) return socket.destroy()
-        const language = new URL(request.url ?? '/', 'http://client').searchParams.get('lang')
-        upgrades.handleUpgrade(request, socket, head, (webSocket) => practice.sockets.open(webSocket, language))
-      })
-    const close = async () => {
-      practice.sockets.closeAll()
-      await Promise.all(
-        [...http, ...sockets].map((server) => {
-          server.closeAllConnections()
-          return new Promise((resolve) => server.close(resolve))
-        }),
-      )
-    }
-    try {
-      await listen(http, hosts, httpPort)
-      await listen(sockets, hosts, wsPort)
-    } catch (error) {
-      await close()
-      throw error
-    }
-    return close
-  }
-
-  const control = createControl(practice, door, {
+  const mood: Mood = { sockets: 'open', until: 0 }
+  const control = createControl(practice, mood, {
     leave: () => close(),
     comeBack: async () => {
-      close = await open()
+      if (!over) close = await open()
     },
   })
   const answer = answerCalls(practice, control)
-  let close = await open()
+  const open = () =>
+    openDoors({
+      hosts: host === 'localhost' ? ['127.0.0.1', '::1'] : [host],
+      httpPort,
+      wsPort,
+      mood,
+      answer,
+      welcome: (socket, language, silent) => practice.sockets.open(socket, language, silent),
+    })
 
+  let over = false
+  let close = await open()
   return {
-    close: () => close(),
-    accounts: staff.map(({ loginName, name, about }) => ({ loginName, name, about, password })),
+    close: () => {
+      over = true
+      return close()
+    },
+    accounts: staff.map(({ loginName, name = '', about }) => ({ loginName, name, about, password })),
     control,
   }
 }

@@ -1,5 +1,6 @@
 import { type AnswerFault, Faults } from './faults'
 import { answerFrames, refusedFrames } from './frames'
+import { Journal } from './journal'
 import type { Organisation } from './organisation'
 import { Post } from './post'
 import { seed } from './seed/organisation'
@@ -21,13 +22,15 @@ export interface Practice {
   /** Faults of answers, by call: "GET /tiq/server/friends". */
   answers: Faults<AnswerFault>
   refusedFrames: Faults<string>
+  journal: Journal
 }
 
 export function createPractice(base: string): Practice {
   const files = new Files(base)
   const organisation = seed(files)
   const signIns = new SignIns()
-  const sockets = new Sockets(organisation, signIns)
+  const journal = new Journal()
+  const sockets = new Sockets(organisation, signIns, journal)
   const post = new Post(organisation, sockets, files)
   const refused = refusedFrames()
   answerFrames(sockets, post, refused)
@@ -41,5 +44,6 @@ export function createPractice(base: string): Practice {
     post,
     answers: new Faults(),
     refusedFrames: refused,
+    journal,
   }
 }

@@ -1,5 +1,6 @@
 import type { WebSocket } from 'ws'
-import type { Message, OtherLogin, WsError } from '../../ui/types'
+import type { Message, WsError } from '../../ui/types'
+import type { Journal } from './journal'
 import { chatIdFor, type Delivery, type Organisation, type Person } from './organisation'
 import type { SignIn, SignIns } from './services/session'
 import { type Language, readLanguage, refusalText } from './texts'
@@ -8,6 +9,11 @@ import { type Language, readLanguage, refusalText } from './texts'
 export class Connection {
   signIn?: SignIn
   uuid = ''
+  /** Who is behind the socket, until the sign-in ends. */
+  get person() {
+    return this.signIn?.ended ? undefined : this.signIn?.person
+  }
+
   /** Neither hears nor speaks, though its socket is open. */
   silent = false
   /** The first delivery of the inbox that has not been sent here. */
@@ -20,10 +26,12 @@ export class Connection {
   ) {
     // The browser answers a protocol ping by itself and in order: all that was sent before it has arrived.
     socket.on('pong', (data) => {
-      if (this.silent || !this.signIn) return
+      const { signIn, person } = this
+      if (this.silent || !signIn || !person) return
       this.probing = false
-      this.signIn.person.installations.set(this.uuid, { token: this.signIn.token, next: Number(data) })
-      if (Number(data) < this.next) this.probe()
+      const next = Math.max(Number(data), person.installations.get(this.uuid)?.next ?? 0)
+      person.installations.set(this.uuid, { token: signIn.token, next })
+      if (next < this.next) this.probe()
     })
   }
 
@@ -50,11 +58,10 @@ export class Connection {
         if (message && isUnread(signIn.person, message)) this.send('message', message)
       }
     this.catchUp(messages)
-    this.probe()
   }
 
   catchUp(messages: Map<string, Message>, live = false) {
-    const person = this.signIn?.person
+    const { person } = this
     if (!person) return
     for (; this.next < person.inbox.length; this.next++) {
       const delivery = person.inbox[this.next]
@@ -93,10 +100,12 @@ export class Sockets {
   constructor(
     private organisation: Organisation,
     private signIns: SignIns,
+    private journal: Journal,
   ) {}
 
-  open(socket: WebSocket, language: string | null) {
+  open(socket: WebSocket, language: string | null, silent: boolean) {
     const connection = new Connection(socket, readLanguage(language))
+    connection.silent = silent
     this.connections.add(connection)
     socket.on('close', () => this.connections.delete(connection))
     socket.on('error', () => socket.terminate())
@@ -109,15 +118,18 @@ export class Sockets {
   }
 
   private hear(connection: Connection, text: string) {
-    let frame: { code: string; message: unknown }
+    let frame: { code?: string; message?: object } | null = null
     try {
       frame = JSON.parse(text)
     } catch {
-      return connection.refuse('ws-error', 'PARSE_ERROR', {})
+      // Refused below, as any other text that is no frame.
     }
-    if (frame.code === 'ready') return this.ready(connection, frame.message as { token: string; uuid: string })
-    if (!connection.signIn) return connection.refuse('ws-error', 'UNAUTHORIZED', { originalCode: frame.code })
-    this.receive?.(connection, frame.code, frame.message)
+    if (!frame?.code) return connection.refuse('ws-error', 'PARSE_ERROR', {})
+    const { code, message = {} } = frame
+    this.journal.note(`${connection.person?.user.loginName ?? '?'} ${code}`, message)
+    if (code === 'ready') this.ready(connection, message as { token: string; uuid: string })
+    else if (connection.person) this.receive?.(connection, code, message)
+    else connection.refuse('ws-error', 'UNAUTHORIZED', { originalCode: code })
   }
 
   private ready(connection: Connection, { token, uuid }: { token: string; uuid: string }) {
@@ -126,13 +138,13 @@ export class Sockets {
     else connection.refuse('ws-error', 'UNAUTHORIZED', { originalCode: 'ready' })
   }
 
-  of = (personId: string) => [...this.connections].filter(({ signIn }) => signIn?.person.user.id === personId)
+  of = (personId: string) => [...this.connections].filter(({ person }) => person?.user.id === personId)
 
   /** News for whoever is connected; the others read it from the lists when they come back. */
   push(personIds: Iterable<string>, code: string, message: object) {
     const wanted = new Set(personIds)
     for (const connection of this.connections)
-      if (connection.signIn && wanted.has(connection.signIn.person.user.id)) connection.send(code, message)
+      if (connection.person && wanted.has(connection.person.user.id)) connection.send(code, message)
   }
 
   /** A chat message: it waits in the inbox for those who are away. */
@@ -141,16 +153,8 @@ export class Sockets {
     for (const connection of this.of(personId)) connection.catchUp(this.organisation.messages, true)
   }
 
-  /** Tells a device that its sign-in is over, and nothing more after that. */
-  signOut(ended: SignIn, news: OtherLogin) {
-    for (const connection of this.connections)
-      if (connection.signIn === ended) {
-        connection.send('other-login', news)
-        connection.signIn = undefined
-      }
-  }
-
-  closeAll() {
-    for (const { socket } of this.connections) socket.terminate()
+  /** News for one device alone. */
+  tell(signIn: SignIn, code: string, message: object) {
+    for (const connection of this.connections) if (connection.signIn === signIn) connection.send(code, message)
   }
 }

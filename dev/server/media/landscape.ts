@@ -22,6 +22,7 @@ export function landscape(width: number, height: number, number: number) {
   const sky = Array.from({ length: skyTones }, (_, tone) => mix(top, horizon, tone / (skyTones - 1)))
   const hills = Array.from({ length: hillTones }, (_, tone) => mix(far, near, tone / (hillTones - 1)))
   const size = Math.min(width, height)
+  const radius = size * 0.08
   const sunX = width * (0.25 + ((number * 0.37) % 0.5))
   const sunY = height * 0.3
   const ridges = hills.map((_, hill) =>
@@ -30,10 +31,10 @@ export function landscape(width: number, height: number, number: number) {
       return height * (0.52 + hill * 0.1) + size * (0.07 * Math.sin(along) + 0.03 * Math.sin(along * 2.7))
     }),
   )
+  const skyline = height * 0.6
   return png(width, height, [...sky, sun, ...hills], (x, y) => {
-    const hill = ridges.findLastIndex((ridge) => y >= (ridge[x] ?? 0))
-    if (hill >= 0) return skyTones + 1 + hill
-    if ((x - sunX) ** 2 + (y - sunY) ** 2 < (size * 0.08) ** 2) return skyTones
-    return Math.min(skyTones - 1, Math.floor((y / height / 0.6) * skyTones))
+    for (let hill = hillTones - 1; hill >= 0; hill--) if (y >= (ridges[hill]?.[x] ?? 0)) return skyTones + 1 + hill
+    if (Math.abs(x - sunX) < radius && (x - sunX) ** 2 + (y - sunY) ** 2 < radius ** 2) return skyTones
+    return Math.min(skyTones - 1, Math.floor((y / skyline) * skyTones))
   })
 }

@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs'
 import type { Message } from '../../../ui/types'
 import { landscape } from '../media/landscape'
 import { sound } from '../media/sound'
@@ -42,6 +43,8 @@ export function fileKit(files: Files) {
       piece('image', fileName, landscape(width, height, count)),
     document: (fileName: string, text: string) =>
       piece('file', fileName, fileName.endsWith('.pdf') ? pdf(text) : Buffer.from(text)),
+    film: (fileName: string) =>
+      piece('video', fileName, readFileSync(new URL('../media/sunset.webm', import.meta.url))),
     voice: (notes: number[]) => piece('voice', 'voice.wav', sound(notes, 0.5), { time: Math.ceil(notes.length / 2) }),
   }
 }

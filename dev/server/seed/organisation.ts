@@ -1,6 +1,5 @@
 import type { Message } from '../../../ui/types'
 import { landscape } from '../media/landscape'
-import { sound } from '../media/sound'
 import { chatIdFor, conversationOf, dateText, newId, newPerson, type Organisation, type Person } from '../organisation'
 import { befriend } from '../services/friends'
 import type { Files } from '../services/uploads'
@@ -28,7 +27,6 @@ export function seed(files: Files): Organisation {
       passwordRegexDesc: '至少8位字母和数字，含大小写 / 8 or more letters and digits, both cases',
     },
   }
-  files.store('Message.wav', () => sound([880, 1175], 0.18))
   const people = fillPeople(organisation, files)
   const idOf = (key: string) => people.get(key)?.user.id ?? groupIds.get(key) ?? ''
   const groupIds = fillGroups(organisation, files, idOf)
@@ -90,7 +88,10 @@ function fillGroups({ teams, invites }: Organisation, files: Files, idOf: IdOf) 
     teams.set(id, {
       group: {
         id,
-        avatar: picture ? files.store(`group-${place}.png`, () => landscape(128, 128, place + 2)) : '',
+        // Pictures may come as a path on the server as well.
+        avatar: picture
+          ? new URL(files.store(`group-${place}.png`, () => landscape(128, 128, place + 2))).pathname
+          : '',
         openInvite: '1',
         inviteCheck: '0',
         prohibition: '0',
@@ -154,5 +155,7 @@ function listChats(organisation: Organisation, me: Person, loginName: string, id
     if (me.chats.some((chat) => chat.id === id)) continue
     me.chats.push({ id, name: '', avatar: '', type: message.chatType, top: has(pinned[loginName], id) })
     if (has(quiet[loginName], id)) me.quietChats.add(id)
+    // Nobody has left more than a day unread.
+    me.reads.set(id, Math.max(me.reads.get(id) ?? 0, Date.now() - 86_400_000))
   }
 }

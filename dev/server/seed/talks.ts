@@ -43,35 +43,28 @@ const chatter = [
   "Could somebody water the plants on the second floor while I'm away? Thank you!",
 ]
 
-/** Half a year of small talk, long enough to scroll through. */
-function smallTalk(people: string[], picture: (name: string, width: number, height: number) => Piece): Line[] {
-  const sizes: [number, number][] = [
-    [640, 420],
-    [300, 520],
-    [900, 260],
-  ]
-  return Array.from({ length: 170 }, (_, place) => {
-    const size = sizes[(place / 17) % sizes.length]
-    return {
-      from: people[(place * 5 + Math.floor(place / 7)) % people.length] ?? '',
-      ago: 25 + (169 - place) ** 1.6 * 3,
-      says: size ? picture(`photo-${place}.png`, ...size) : (chatter[(place * 7) % chatter.length] ?? ''),
-    }
-  })
+/** Weeks of small talk with some pictures in it, long enough to scroll through. */
+function smallTalk(people: string[], pictures: Piece[]): Line[] {
+  return Array.from({ length: 170 }, (_, place) => ({
+    from: people[(place * 5 + Math.floor(place / 7)) % people.length] ?? '',
+    ago: 25 + (169 - place) ** 1.6 * 3,
+    says: pictures[(place / 17) % pictures.length] ?? chatter[(place * 7) % chatter.length] ?? '',
+  }))
 }
 
 export function talks(files: Files): Talk[] {
-  const { picture, document, voice } = fileKit(files)
+  const { picture, document, voice, film } = fileKit(files)
   return [
     {
       in: ['lilei', 'hanmeimei'],
       lines: [
         { from: 'hanmeimei', ago: 2900, says: '首页的新方案出来了，你帮我看看？face[微笑]' },
-        { from: 'hanmeimei', ago: 2899, says: picture('首页方案 A.png', 1600, 1000) },
-        { from: 'hanmeimei', ago: 2898, says: picture('手机长图.png', 360, 2400) },
+        { from: 'hanmeimei', ago: 2899, says: picture('首页方案 A.png', 1280, 800) },
+        { from: 'hanmeimei', ago: 2898, says: picture('手机长图.png', 320, 2000) },
         { from: 'lilei', ago: 2890, says: '第一张很清爽。长图里第三屏的间距好像大了一点。', quotes: 2 },
         { from: 'hanmeimei', ago: 2885, says: document('设计说明 <v2> & 附录.txt', '设计说明：间距以 4 为单位。') },
         { from: 'lilei', ago: 1500, says: document('Roadmap 2026.pdf', 'Roadmap 2026') },
+        { from: 'hanmeimei', ago: 1496, says: film('团建日落.webm') },
         { from: 'hanmeimei', ago: 1495, says: voice([523, 659, 784, 659, 523, 587]) },
         { from: 'lilei', ago: 1490, says: long },
         { from: 'hanmeimei', ago: 1480, says: '太好了，转给你们昨天的讨论' },
@@ -108,7 +101,10 @@ export function talks(files: Files): Talk[] {
     },
     {
       in: 'everyone',
-      lines: smallTalk(['lilei', 'emma', 'zhangwei', 'sofia', 'chenjing', 'james', 'wangfang2'], picture),
+      lines: smallTalk(
+        ['lilei', 'emma', 'zhangwei', 'sofia', 'chenjing', 'james', 'wangfang2'],
+        [picture('office.png', 640, 420), picture('stairs.png', 300, 520), picture('view.png', 900, 260)],
+      ),
     },
     {
       in: ['lilei', 'emma'],
@@ -128,7 +124,7 @@ export function talks(files: Files): Talk[] {
     {
       in: 'hiking',
       lines: [
-        { from: 'sofia', ago: 2000, says: picture('ridge.png', 1200, 500) },
+        { from: 'sofia', ago: 2000, says: picture('ridge.png', 900, 375) },
         { from: 'lilei', ago: 1990, says: '这周六去吗？' },
         { from: 'sofia', ago: 1980, says: 'Yes, seven o’clock at the north gate.' },
         { from: 'emma', ago: 1970, says: "I'm in!" },

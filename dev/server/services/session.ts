@@ -11,6 +11,7 @@ export interface SignIn extends Session {
   person: Person
   /** The installation that said "ready" under this sign-in. */
   uuid?: string
+  ended?: boolean
 }
 
 interface Device {
@@ -27,7 +28,7 @@ export class SignIns {
   private kicked = new Map<string, string>()
 
   add(person: Person, { deviceId = randomUUID(), channel = 'pc', loginType = 'password', ...device }: Device = {}) {
-    for (const earlier of this.of(person)) if (earlier.deviceId === deviceId) this.byToken.delete(earlier.token)
+    for (const earlier of this.of(person)) if (earlier.deviceId === deviceId) this.end(earlier.token)
     const signIn: SignIn = {
       token: randomUUID(),
       person,
@@ -58,6 +59,8 @@ export class SignIns {
   }
 
   end(token: string, kickedByDevice?: string) {
+    const signIn = this.byToken.get(token)
+    if (signIn) signIn.ended = true
     this.byToken.delete(token)
     if (kickedByDevice) this.kicked.set(token, kickedByDevice)
   }
@@ -68,8 +71,8 @@ export function kick({ signIns, sockets }: Practice, person: Person, deviceId: s
   const signIn = signIns.of(person).find((candidate) => candidate.deviceId === deviceId)
   if (!signIn) throw new Refusal('NOT_FOUND')
   const newClientName = by?.clientName ?? 'Practice server'
+  sockets.tell(signIn, 'other-login', { uuid: by?.uuid ?? '', kickUuid: signIn.uuid, newClientName })
   signIns.end(signIn.token, newClientName)
-  sockets.signOut(signIn, { uuid: by?.uuid ?? '', kickUuid: signIn.uuid, newClientName })
 }
 
 interface LoginForm extends Device {
@@ -87,7 +90,7 @@ export const session = (practice: Practice) => {
       const { username, password, code, uuid, deviceId, channel, clientName } = body as LoginForm
       captchas.check(uuid, code)
       const person = findByLogin(organisation, username)
-      if (person?.password !== password) throw new Refusal('INVALID_CREDENTIALS')
+      if (!person || person.password !== password) throw new Refusal('INVALID_CREDENTIALS')
       const clientIp = request.socket.remoteAddress
       const { token } = signIns.add(person, { deviceId: deviceId || undefined, channel, clientName, clientIp })
       return { token, needChangePassword: person.user.needChangePassword ?? false }
@@ -110,7 +113,9 @@ export const session = (practice: Practice) => {
     openTo('GET /logout', ({ request }) => signIns.end(String(request.headers['sa-token']))),
 
     on('GET /tiq/server/sessions/my', ({ me, signIn }) =>
-      signIns.of(me).map(({ token, person, uuid, ...device }) => ({ ...device, current: token === signIn.token })),
+      signIns
+        .of(me)
+        .map(({ token, person, uuid, ended, ...device }) => ({ ...device, current: token === signIn.token })),
     ),
 
     on('POST /tiq/server/sessions/kick', ({ me, signIn, query }) =>

@@ -1,9 +1,12 @@
 import { randomUUID } from 'node:crypto'
+import { readFileSync } from 'node:fs'
 import { extname } from 'node:path'
 import type { UploadInfo } from '../../../ui/types'
 import type { Practice } from '../practice'
 import { answered, type Call, on, openTo } from '../router'
 import { Refusal } from '../texts'
+
+const messageSound = new URL('../../../ui/public/static/Message.mp3', import.meta.url)
 
 interface Stored {
   type: string
@@ -103,6 +106,10 @@ export const uploads = ({ files, post }: Practice) => [
     if (hash) post.bodyArrived(url)
     return { url, fileName }
   }),
+
+  openTo('GET /static/Message.mp3', (call) =>
+    send(call, { type: 'audio/mpeg', body: () => readFileSync(messageSound) }),
+  ),
 
   openTo('GET /files/:name', (call) => {
     const stored = files.find(call.params.name)

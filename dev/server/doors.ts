@@ -1,0 +1,72 @@
+import { once } from 'node:events'
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
+import { type WebSocket, WebSocketServer } from 'ws'
+
+/** What happens to new sockets: turned away, never answered, or opened and then silent. */
+export interface Mood {
+  sockets: 'open' | 'refused' | 'unanswered' | 'silent'
+  until: number
+}
+
+interface Doors {
+  hosts: string[]
+  httpPort: number
+  wsPort: number
+  mood: Mood
+  answer: (request: IncomingMessage, response: ServerResponse) => void
+  welcome: (socket: WebSocket, language: string | null, silent: boolean) => void
+}
+
+/** Opens both ports on every address; the result closes them again, with all that came through them. */
+export async function openDoors({ hosts, httpPort, wsPort, mood, answer, welcome }: Doors) {
+  const upgrades = new WebSocketServer({ noServer: true })
+  const visitors = new Set<{ destroy: () => unknown }>()
+  const servers: Server[] = []
+
+  const greet = (server: Server) =>
+    server.on('upgrade', (request, socket, head) => {
+      visitors.add(socket)
+      socket.on('close', () => visitors.delete(socket))
+      socket.on('error', () => socket.destroy())
+      const state = Date.now() < mood.until ? mood.sockets : 'open'
+      if (state === 'refused') socket.destroy()
+      if (state === 'refused' || state === 'unanswered') return
+      const language = new URL(request.url ?? '/', 'http://client').searchParams.get('lang')
+      upgrades.handleUpgrade(request, socket, head, (opened) => welcome(opened, language, state === 'silent'))
+    })
+
+  const close = async () => {
+    for (const visitor of visitors) visitor.destroy()
+    await Promise.all(
+      servers.map((server) => {
+        server.closeAllConnections()
+        return new Promise((resolve) => server.close(resolve))
+      }),
+    )
+  }
+
+  try {
+    for (const host of hosts) {
+      servers.push(await listen(createServer(answer), host, httpPort))
+      servers.push(await listen(greet(createServer()), host, wsPort))
+    }
+  } catch (error) {
+    await close()
+    throw error
+  }
+  return close
+}
+
+async function listen(server: Server, host: string, port: number) {
+  try {
+    server.listen(port, host)
+    await once(server, 'listening')
+  } catch (error) {
+    const { code } = error as NodeJS.ErrnoException
+    if (code === 'EADDRINUSE')
+      throw new Error(`Port ${port} on ${host} is taken, perhaps by a practice server that still runs.`)
+    // A machine without IPv6 still has the other loopback address.
+    if (host !== '::1' || (code !== 'EADDRNOTAVAIL' && code !== 'EAFNOSUPPORT')) throw error
+  }
+  return server
+}

@@ -1,0 +1,20 @@
+interface Entry {
+  at: number
+  /** "GET /tiq/server/friends" for a call, "emma read" for a frame. */
+  name: string
+  body: unknown
+}
+
+const longest = 5000
+
+/** What the clients have asked and sent lately. */
+export class Journal {
+  private entries: Entry[] = []
+
+  note(name: string, body: unknown) {
+    this.entries.push({ at: Date.now(), name, body })
+    if (this.entries.length > 2 * longest) this.entries = this.entries.slice(-longest)
+  }
+
+  read = (part = '') => this.entries.filter(({ name }) => name.includes(part))
+}

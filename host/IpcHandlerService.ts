@@ -49,8 +49,7 @@ export class IpcHandlerService {
       })
       this.openNotifications.add(notification)
       notification.on('close', () => this.openNotifications.delete(notification))
-      notification.on('click', (event) => {
-        event.preventDefault()
+      notification.on('click', () => {
         this.openNotifications.delete(notification)
         this.windowManager.showMainWindow()
         if (url) void this.openAddress(url, '打开通知 URL 被拒绝或失败:')

@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, ref } from 'vue'
 import { type DownloadStatus, IpcChannel } from '../../../bridge/channels'
-import type { EventListener } from '../../../bridge/page'
+import type { EventListener } from '../../../bridge/desktopBridge'
 
 export interface DownloadProgressItem {
   key: string

@@ -1,15 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { AnswerFault } from './faults'
 import type { Practice } from './practice'
-import {
-  allowEveryOrigin,
-  answered,
-  findRoute,
-  parseBody,
-  readBody,
-  refusalEnvelope,
-  type SignedInCall,
-} from './router'
+import { allowEveryOrigin, findRoute, json, parseBody, Reply, readBody, refusal, type SignedInCall } from './router'
 import { captcha } from './services/captcha'
 import { chats } from './services/chats'
 import { config } from './services/config'
@@ -50,12 +42,11 @@ export function answerCalls(practice: Practice, control: object) {
   /** Answers that wait until the next one to the same call has left. */
   const held = new Map<string, () => void>()
 
-  const carryOut = async (request: IncomingMessage, response: ServerResponse, raw: Buffer, url: URL) => {
+  const carryOut = async (request: IncomingMessage, raw: Buffer, url: URL) => {
     const match = findRoute(routes, request.method ?? '', url.pathname)
     if (!match) {
       console.warn(`No such call: ${request.method} ${url.pathname}`)
-      response.writeHead(404).end()
-      return answered
+      return new Reply(404)
     }
     const call = {
       params: match.params,
@@ -63,7 +54,6 @@ export function answerCalls(practice: Practice, control: object) {
       body: parseBody(raw, request.headers['content-type']),
       raw,
       request,
-      response,
       language: readLanguage(request.headers['accept-language']),
     } as SignedInCall
     practice.journal.note(`${request.method} ${url.pathname}${url.search}`, call.body)
@@ -72,13 +62,13 @@ export function answerCalls(practice: Practice, control: object) {
       call.me = call.signIn.person
     }
     const data = await match.found.handle(call)
-    return data === answered ? answered : { code: 200, data }
+    return data instanceof Reply ? data : json({ code: 200, data })
   }
 
-  const misbehave = async (name: string, response: ServerResponse, { delay, lose, swap }: AnswerFault) => {
-    if (delay) await pause(delay)
-    if (swap) await new Promise<void>((resolve) => held.set(name, resolve))
-    if (lose) response.destroy()
+  const spoiled = ({ status, refuse }: AnswerFault) => {
+    if (status) return new Reply(status)
+    const { code = 500, msg, ...data } = refuse ?? {}
+    return refuse && json({ code, msg, data })
   }
 
   const answer = async (request: IncomingMessage, response: ServerResponse) => {
@@ -87,16 +77,13 @@ export function answerCalls(practice: Practice, control: object) {
     const raw = await readBody(request)
     if (url.pathname.startsWith('/practice/')) return obey(control, url.pathname.slice(10), raw, response)
 
-    const fault = practice.answers.take(name)
-    if (fault?.status) return response.writeHead(fault.status).end()
-    const { code = 500, msg, ...data } = fault?.refuse ?? {}
-    const envelope = fault?.refuse
-      ? { code, msg, data }
-      : await carryOut(request, response, raw, url).catch((error: unknown) => refusalEnvelope(error, request))
-    if (envelope === answered) return
-    if (fault) await misbehave(name, response, fault)
-    response.setHeader('Content-Type', 'application/json; charset=utf-8')
-    response.end(JSON.stringify(envelope))
+    const fault = practice.faults.answers.take(name) ?? {}
+    const reply =
+      spoiled(fault) ?? (await carryOut(request, raw, url).catch((error: unknown) => refusal(error, request)))
+    if (fault.delay) await pause(fault.delay)
+    if (fault.swap) await new Promise<void>((resolve) => held.set(name, resolve))
+    if (fault.lose) response.destroy()
+    response.writeHead(reply.status, reply.headers).end(reply.body)
     held.get(name)?.()
     held.delete(name)
   }

@@ -20,7 +20,7 @@ export function createControl(
   mood: Mood,
   { leave, comeBack }: { leave: () => Promise<void>; comeBack: () => Promise<void> },
 ) {
-  const { organisation, signIns, captchas, qrCodes, sockets, post } = practice
+  const { organisation, signIns, captchas, qrCodes, sockets, post, faults } = practice
   const person = (loginName: string) => {
     const found = findByLogin(organisation, loginName)
     if (!found) throw new Error(`Nobody is called ${loginName}.`)
@@ -52,20 +52,19 @@ export function createControl(
     kick: (loginName: string, deviceId: string) => kick(practice, person(loginName), deviceId),
 
     /** The next answers to a call, such as "GET /tiq/server/friends", go wrong. */
-    answer: (call: string, fault: AnswerFault, times = 1) => practice.answers.add(call, fault, times),
+    answer: (call: string, fault: AnswerFault, times = 1) => faults.answers.add(call, fault, times),
     /** The next echoes to a user go wrong. */
-    echo: (loginName: string, fault: EchoFault, times = 1) => post.echoes.add(loginName, fault, times),
+    echo: (loginName: string, fault: EchoFault, times = 1) => faults.echoes.add(loginName, fault, times),
     refuseFrame: (loginName: string, errorCode: string, frame = 'message', times = 1) =>
-      practice.refusedFrames.add(`${loginName} ${frame}`, errorCode, times),
+      faults.frames.add(`${loginName} ${frame}`, errorCode, times),
     behave: () => {
-      practice.answers.clear()
-      post.echoes.clear()
-      practice.refusedFrames.clear()
+      for (const kind of Object.values(faults)) kind.clear()
       mood.sockets = 'open'
     },
 
-    drop: (loginName: string, reason = '') => {
-      for (const { socket } of socketsOf(loginName)) socket.close(1000, reason)
+    /** With a reason the server says goodbye, without one the link is cut. */
+    drop: (loginName: string, reason?: string) => {
+      for (const { socket } of socketsOf(loginName)) reason ? socket.close(1000, reason) : socket.terminate()
     },
     /** The sockets stay open and nothing passes any more, either way. */
     silence: (loginName: string) => {

@@ -20,7 +20,7 @@ export interface EchoFault {
 }
 
 /** Faults that wait for their moment, by name; a "*" in a name stands for anything. */
-export class Faults<Fault> {
+class Faults<Fault> {
   private waiting: { name: RegExp; fault: Fault; times: number }[] = []
 
   add(name: string, fault: Fault, times = 1) {
@@ -43,3 +43,12 @@ export class Faults<Fault> {
     this.waiting = []
   }
 }
+
+export const createFaults = () => ({
+  /** By call: "GET /tiq/server/friends". */
+  answers: new Faults<AnswerFault>(),
+  /** By login name. */
+  echoes: new Faults<EchoFault>(),
+  /** Error codes for frames, by login name and code: "emma message". */
+  frames: new Faults<string>(),
+})

@@ -1,20 +1,16 @@
 import type { Message, ReadMark } from '../../ui/types'
-import { Faults } from './faults'
-import type { Post } from './post'
-import type { Connection, Sockets } from './sockets'
+import type { Practice } from './practice'
+import type { Connection } from './sockets'
 import { Refusal, readLanguage } from './texts'
 
-/** Frames to be refused, named by login name and code: "emma message". */
-export const refusedFrames = () => new Faults<string>()
-
 /** What the server does with each frame of a signed-in client. */
-export function answerFrames(sockets: Sockets, post: Post, refused: Faults<string>) {
+export function answerFrames({ sockets, post, faults }: Practice) {
   sockets.receive = (connection, code, payload) => {
     const { signIn } = connection
     if (!signIn) return
     const message = payload as Message
     try {
-      const errorCode = refused.take(`${signIn.person.user.loginName} ${code}`)
+      const errorCode = faults.frames.take(`${signIn.person.user.loginName} ${code}`)
       if (errorCode) return refuse(connection, code, errorCode, message)
       if (code === 'message') post.accept(signIn.person, message, connection.uuid)
       else if (code === 'back') post.recall(signIn.person, message)

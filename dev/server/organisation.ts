@@ -61,8 +61,8 @@ const firstMoment = 1288834974657n
 let lastId = 0n
 
 /** Ids pass 2^53, as real ones do: a client that takes one for a number must fail here too. */
-export function newId(at = Date.now()) {
-  const id = ((BigInt(at) - firstMoment) << 22n) | (1n << 17n)
+export function newId() {
+  const id = ((BigInt(Date.now()) - firstMoment) << 22n) | (1n << 17n)
   lastId = id > lastId ? id : lastId + 1n
   return String(lastId)
 }
@@ -127,7 +127,5 @@ export const conversationOf = (message: Pick<Message, 'chatType' | 'chatId' | 'f
 export const chatIdFor = (personId: string, message: Message) =>
   message.chatType === 'group' || message.fromId === personId ? message.chatId : message.fromId
 
-export const dateText = (at = Date.now()) => {
-  const local = new Date(at - new Date(at).getTimezoneOffset() * 60_000)
-  return local.toISOString().slice(0, 19).replace('T', ' ')
-}
+/** "2026-03-02 09:30:00" in local time. */
+export const dateText = (at = Date.now()) => new Date(at).toLocaleString('sv-SE')

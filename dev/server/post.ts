@@ -1,5 +1,5 @@
 import type { Chat, Message, ReadMark } from '../../ui/types'
-import { type EchoFault, Faults } from './faults'
+import type { createFaults } from './faults'
 import { conversationOf, type Organisation, type Person } from './organisation'
 import type { Files } from './services/uploads'
 import type { Sockets } from './sockets'
@@ -12,12 +12,12 @@ const longestText = 5000
 export class Post {
   /** Messages whose file is still on its way, by its address, with the installation that sends it. */
   private waiting = new Map<string, { id: string; uuid?: string }>()
-  readonly echoes = new Faults<EchoFault>()
 
   constructor(
     private organisation: Organisation,
     private sockets: Sockets,
     private files: Files,
+    private faults: ReturnType<typeof createFaults>,
   ) {}
 
   /** Stores a message once, however often it comes, and echoes it every time. */
@@ -58,7 +58,7 @@ export class Post {
   }
 
   private echo(me: Person, { id }: Message, to: { only?: string }) {
-    const fault = this.echoes.take(me.user.loginName)
+    const fault = this.faults.echoes.take(me.user.loginName)
     if (fault?.lose) return
     const send = () => this.sockets.deliver(me.user.id, { messageId: id, ...to })
     if (fault?.delay) setTimeout(send, fault.delay)
@@ -130,20 +130,14 @@ export class Post {
     if (chatType === 'friend') this.sockets.push([chatId], 'read', { chatId, fromId, chatType, timestamp })
   }
 
-  /** The conversation as one of its people sees it, oldest first. */
-  history(me: Person, { id: chatId, type: chatType }: Pick<Chat, 'id' | 'type'>) {
+  /** The latest messages of a chat as one of its people sees them, oldest first. */
+  history(me: Person, { id: chatId, type: chatType }: Pick<Chat, 'id' | 'type'>, count = Number.POSITIVE_INFINITY) {
     if (chatType === 'group' && !this.organisation.teams.get(chatId)?.members.has(me.user.id))
       throw new Refusal('NOT_GROUP_MEMBER')
     const ids = this.organisation.conversations.get(conversationOf({ chatType, chatId, fromId: me.user.id })) ?? []
-    return {
-      total: ids.length,
-      latest: (count: number) => ids.slice(-count).flatMap((id) => this.seen(id, chatId)),
-      all: () => ids.flatMap((id) => this.seen(id, chatId)),
-    }
-  }
-
-  private seen(id: string, chatId: string) {
-    const message = this.organisation.messages.get(id)
-    return message ? [{ ...message, chatId }] : []
+    return ids.slice(-count).flatMap((id) => {
+      const message = this.organisation.messages.get(id)
+      return message ? [{ ...message, chatId }] : []
+    })
   }
 }

@@ -1,5 +1,5 @@
-import { type AnswerFault, Faults } from './faults'
-import { answerFrames, refusedFrames } from './frames'
+import { createFaults } from './faults'
+import { answerFrames } from './frames'
 import { Journal } from './journal'
 import type { Organisation } from './organisation'
 import { Post } from './post'
@@ -19,31 +19,28 @@ export interface Practice {
   qrCodes: QrCodes
   sockets: Sockets
   post: Post
-  /** Faults of answers, by call: "GET /tiq/server/friends". */
-  answers: Faults<AnswerFault>
-  refusedFrames: Faults<string>
+  faults: ReturnType<typeof createFaults>
   journal: Journal
 }
 
 export function createPractice(base: string): Practice {
   const files = new Files(base)
   const organisation = seed(files)
-  const signIns = new SignIns()
+  const faults = createFaults()
   const journal = new Journal()
+  const signIns = new SignIns()
   const sockets = new Sockets(organisation, signIns, journal)
-  const post = new Post(organisation, sockets, files)
-  const refused = refusedFrames()
-  answerFrames(sockets, post, refused)
-  return {
+  const practice = {
     organisation,
     files,
     signIns,
     captchas: new Captchas(),
     qrCodes: new QrCodes((person, device) => signIns.add(person, device)),
     sockets,
-    post,
-    answers: new Faults(),
-    refusedFrames: refused,
+    post: new Post(organisation, sockets, files, faults),
+    faults,
     journal,
   }
+  answerFrames(practice)
+  return practice
 }

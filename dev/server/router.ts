@@ -1,4 +1,4 @@
-import type { IncomingMessage, ServerResponse } from 'node:http'
+import type { IncomingMessage, OutgoingHttpHeaders, ServerResponse } from 'node:http'
 import type { SaResult } from '../../ui/types'
 import type { Person } from './organisation'
 import type { SignIn } from './services/session'
@@ -17,7 +17,6 @@ export interface Call<Param extends string = string> {
   body: unknown
   raw: Buffer
   request: IncomingMessage
-  response: ServerResponse
   language: Language
 }
 
@@ -52,8 +51,17 @@ export const openTo = route(true) as <Address extends string>(
   handle: (call: Call<ParamNames<Address>>) => unknown,
 ) => Route
 
-/** What a handler returns when it has written the response itself. */
-export const answered = Symbol('answered')
+/** An answer outside the envelope. */
+export class Reply {
+  constructor(
+    readonly status: number,
+    readonly headers: OutgoingHttpHeaders = {},
+    readonly body?: Uint8Array | string,
+  ) {}
+}
+
+export const json = (envelope: SaResult) =>
+  new Reply(200, { 'Content-Type': 'application/json; charset=utf-8' }, JSON.stringify(envelope))
 
 /** Fixed words win over ids: users/my is no user called "my". */
 export function findRoute(routes: Route[], method: string, path: string) {
@@ -88,12 +96,12 @@ export function parseBody(raw: Buffer, type: string | undefined): unknown {
   }
 }
 
-export function refusalEnvelope(error: unknown, request: IncomingMessage): SaResult {
+export function refusal(error: unknown, request: IncomingMessage) {
   if (!(error instanceof Refusal)) console.error(error)
   const { errorCode, details } = error instanceof Refusal ? error : { errorCode: 'INTERNAL_ERROR', details: {} }
   const msg = refusalText(errorCode, readLanguage(request.headers['accept-language']))
   const data = { errorCode, traceId: request.headers['x-trace-id'], ...details }
-  return { code: refusalNumber(errorCode), msg, data }
+  return json({ code: refusalNumber(errorCode), msg, data })
 }
 
 /** The packaged pages come from a folder, so every answer is cross-origin to them. */

@@ -25,14 +25,11 @@ function matches({ messageType, content = '', extend, timestamp }: Message, quer
 
 export const messages = ({ organisation, post }: Practice) => [
   on('GET /tiq/sdk/message/query', ({ me, query }) =>
-    post.history(me, chatOf(query, 'type')).latest(Number(query.get('pageSize')) || 100),
+    post.history(me, chatOf(query, 'type'), Number(query.get('pageSize')) || 100),
   ),
 
   on('GET /tiq/sdk/message/query/page', ({ me, query }) => {
-    const found = post
-      .history(me, chatOf(query, 'chatType'))
-      .all()
-      .filter((message) => matches(message, query))
+    const found = post.history(me, chatOf(query, 'chatType')).filter((message) => matches(message, query))
     const size = Number(query.get('size')) || 100
     const start = (Math.max(1, Number(query.get('current'))) - 1) * size
     return { records: found.reverse().slice(start, start + size), total: found.length }

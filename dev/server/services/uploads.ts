@@ -3,7 +3,7 @@ import { readFileSync } from 'node:fs'
 import { extname } from 'node:path'
 import type { UploadInfo } from '../../../ui/types'
 import type { Practice } from '../practice'
-import { answered, type Call, on, openTo } from '../router'
+import { type Call, on, openTo, Reply } from '../router'
 import { Refusal } from '../texts'
 
 const messageSound = new URL('../../../ui/public/static/Message.mp3', import.meta.url)
@@ -61,23 +61,18 @@ function once(make: () => Buffer) {
   }
 }
 
-/** Sends the file, or the piece of it that a player asked for. */
-function send({ request, response }: Call, { type, body }: Stored) {
+/** The file, or the piece of it that a player asks for. */
+function fileReply({ request }: Call, { type, body }: Stored) {
   const bytes = body()
+  const headers = { 'Content-Type': type, 'Accept-Ranges': 'bytes' }
   const [, from, to] = /^bytes=(\d*)-(\d*)$/.exec(request.headers.range ?? '') ?? []
-  response.setHeader('Content-Type', type)
-  response.setHeader('Accept-Ranges', 'bytes')
-  if (!from && !to) {
-    response.setHeader('Content-Length', bytes.length)
-    response.end(bytes)
-    return answered
-  }
+  if (!from && !to) return new Reply(200, { ...headers, 'Content-Length': bytes.length }, bytes)
   const start = from ? Number(from) : Math.max(0, bytes.length - Number(to))
   const end = from && to ? Math.min(Number(to), bytes.length - 1) : bytes.length - 1
-  response.statusCode = start > end ? 416 : 206
-  response.setHeader('Content-Range', start > end ? `bytes */${bytes.length}` : `bytes ${start}-${end}/${bytes.length}`)
-  response.end(bytes.subarray(start, end + 1))
-  return answered
+  if (start > end) return new Reply(416, { 'Content-Range': `bytes */${bytes.length}` })
+  const piece = bytes.subarray(start, end + 1)
+  const range = `bytes ${start}-${end}/${bytes.length}`
+  return new Reply(206, { ...headers, 'Content-Length': piece.length, 'Content-Range': range }, piece)
 }
 
 async function readFile({ raw, request }: Call) {
@@ -108,13 +103,11 @@ export const uploads = ({ files, post }: Practice) => [
   }),
 
   openTo('GET /static/Message.mp3', (call) =>
-    send(call, { type: 'audio/mpeg', body: () => readFileSync(messageSound) }),
+    fileReply(call, { type: 'audio/mpeg', body: () => readFileSync(messageSound) }),
   ),
 
   openTo('GET /files/:name', (call) => {
     const stored = files.find(call.params.name)
-    if (stored) return send(call, stored)
-    call.response.writeHead(404).end()
-    return answered
+    return stored ? fileReply(call, stored) : new Reply(404)
   }),
 ]

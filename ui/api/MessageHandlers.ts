@@ -1,0 +1,133 @@
+import { messageError, messageInfo, messageWarning } from '@/constants/toasts'
+import { ChatType, SendCode } from '@/enum'
+import { hookTranslate } from '@/locales'
+import { TiqPlugin } from '@/plugins'
+import { useChatStore } from '@/store/chatStore'
+import { useFriendStore } from '@/store/friendStore'
+import { useGroupStore } from '@/store/groupStore'
+import { handleContactRemarkWs } from '@/store/services/friendRemark'
+import { handleSelfRemovedFromGroup } from '@/store/services/groupRemoval'
+import { emitGroupUserUpdate } from '@/store/services/groupUserUpdates'
+import { receiveMessage } from '@/store/services/incomingMessage'
+import { handleWsMessageError, isWsAuthFailure, resolveWsMessageErrorMessage } from '@/store/services/sendErrors'
+import { useUserStore } from '@/store/userStore'
+import type {
+  AvatarUpdate,
+  GroupUserUpdate,
+  Message,
+  OtherLogin,
+  ReadMark,
+  RemarkUpdate,
+  SendInfo,
+  WsError,
+} from '@/types'
+import { appendAvatarCacheBust } from '@/utils/avatar'
+import { displayInFriendContext } from '@/utils/displayName'
+import type { WsApi } from './WsApi'
+
+export interface MessageHandler {
+  handle(sendInfo: SendInfo, wsApi: WsApi): void
+}
+
+/** Frames are handled in order of arrival; what a handler still waits for holds up none of the next. */
+const on = <T>(work: (message: T, wsApi: WsApi) => unknown): MessageHandler => ({
+  handle({ message }, wsApi) {
+    const run = async () => work(message as T, wsApi)
+    run().catch((error: unknown) => console.error('Error processing message:', error))
+  },
+})
+
+async function reloadFriendRequests(): Promise<void> {
+  const friendStore = useFriendStore()
+  await friendStore.loadWaitCheckListWithRetry()
+  await friendStore.loadSentList()
+  await friendStore.loadData(true)
+}
+
+async function reloadGroupRequests(): Promise<void> {
+  const groupStore = useGroupStore()
+  await groupStore.loadWaitCheckListWithRetry()
+  await groupStore.loadSentList()
+}
+
+/** One account may be signed in on so many devices only; the server says which one has to go. */
+function leaveForOtherLogin({ uuid, kickUuid, newClientName }: OtherLogin, wsApi: WsApi): void {
+  const own = wsApi.getUuid()
+  if (kickUuid ? kickUuid !== own : uuid === own) return
+  const device = newClientName?.trim()
+  messageInfo(
+    device
+      ? hookTranslate('network.websocket.otherLoginOnDevice', { device })
+      : hookTranslate('network.websocket.otherLogin'),
+  )
+  wsApi.handleAuthFailure()
+}
+
+function updateGroupMembers(update: GroupUserUpdate = { groupId: '' }): Promise<void> | undefined {
+  if (handleSelfRemovedFromGroup(update)) return
+  emitGroupUserUpdate(update)
+  return useGroupStore().applyGroupUserWsUpdate(update)
+}
+
+function updateGroupAvatar(update: AvatarUpdate): void {
+  const { chatId, chatType } = update
+  if (!chatId || !update.avatar) {
+    console.warn('忽略无效的群头像更新消息，缺少 chatId 或 avatar:', update)
+  } else if (chatType !== ChatType.GROUP) {
+    console.warn('忽略非群聊的群头像更新消息:', update)
+  } else {
+    const avatar = appendAvatarCacheBust(update.avatar)
+    useGroupStore().updateGroupAvatar(chatId, avatar)
+    useChatStore().updateChatAvatar(chatId, avatar)
+  }
+}
+
+function updateProfile({ chatId, chatType, name, avatar }: AvatarUpdate): Promise<void> | undefined {
+  if (!chatId || chatType !== ChatType.FRIEND || !(name || avatar)) return
+  const profile = { ...(name && { name }), ...(avatar && { avatar: appendAvatarCacheBust(avatar) }) }
+  const userStore = useUserStore()
+  userStore.storeUser(chatId, profile)
+  useFriendStore().updateFriend(chatId, profile)
+  if (userStore.user?.id === chatId) userStore.setUser({ ...userStore.user, ...profile })
+
+  const chatStore = useChatStore()
+  const chat = chatStore.getChat(chatId)
+  if (!chat) return
+  const title = displayInFriendContext({ ...userStore.userMap.get(chatId), id: chatId })
+  return chatStore.updateChat(chatId, title || chat.name, profile.avatar ?? chat.avatar, false, false)
+}
+
+function handleWsError(error: WsError | undefined, wsApi: WsApi): Promise<void> | undefined {
+  if (!isWsAuthFailure(error)) return handleWsMessageError(error, messageWarning)
+  messageWarning(resolveWsMessageErrorMessage(error))
+  wsApi.handleAuthFailure()
+}
+
+export class MessageHandlers {
+  private static readonly handlers: ReadonlyMap<string, MessageHandler> = new Map([
+    [SendCode.MESSAGE, on(receiveMessage)],
+    [SendCode.BACK, on((recalled: Message) => useChatStore().backMessage(recalled))],
+    [SendCode.OTHER_LOGIN, on(leaveForOtherLogin)],
+    [SendCode.FRIEND_REQUEST, on(reloadFriendRequests)],
+    [SendCode.GROUP_REQUEST, on(reloadGroupRequests)],
+    [SendCode.GROUP_USER_UPDATE, on(updateGroupMembers)],
+    [SendCode.READ, on((receipt: ReadMark) => useChatStore().setPeerLastReadTimeFromReceipt(receipt))],
+    [SendCode.GROUP_AVATAR_UPDATE, on(updateGroupAvatar)],
+    [SendCode.USER_PROFILE_UPDATE, on(updateProfile)],
+    [
+      SendCode.CONTACT_REMARK_UPDATE,
+      on(({ contactType, targetId, remark }: RemarkUpdate) => {
+        if (contactType === ChatType.FRIEND && targetId) handleContactRemarkWs(targetId, remark ?? null)
+      }),
+    ],
+    [SendCode.SEND_ERROR, on((error?: WsError) => handleWsMessageError(error, messageError))],
+    [SendCode.WS_ERROR, on(handleWsError)],
+  ])
+
+  /** Codes that the client does not know belong to the plug-ins. */
+  private static readonly default: MessageHandler = { handle: (sendInfo) => TiqPlugin.messageListener(sendInfo) }
+
+  static getHandler(code: string): MessageHandler {
+    return this.handlers.get(code) ?? this.default
+  }
+}

@@ -1,0 +1,47 @@
+import type { ChatType } from '@/enum'
+import type { UploadInfo } from '@/types'
+import { FetchRequest } from './FetchRequest'
+import { resolveToken } from './session'
+
+export interface PreUpload {
+  /** Made up by the client; ties the announcement, the notice and the body of one file together. */
+  fileHash: string
+  fileExt: string
+  fileSize: number
+  fileName: string
+}
+
+export interface UploadNotice {
+  fileHash: string
+  chatId: string
+  chatType: ChatType
+  fromId: string
+  /** Milliseconds as decimal text. */
+  timestamp: string
+}
+
+export class UploadApi {
+  static url = '/tiq/upload'
+
+  /** For upload controls that post the file themselves. */
+  static getUploadUrl(): string {
+    return FetchRequest.getHost() + this.url
+  }
+
+  static preUpload(body: PreUpload) {
+    return FetchRequest.post<UploadInfo | null>(`${this.url}/preUpload`, JSON.stringify(body), true)
+  }
+
+  static registerNotice(body: UploadNotice) {
+    return FetchRequest.post(`${this.url}/registerNotice`, JSON.stringify(body), true)
+  }
+
+  /** A file that belongs to no chat. */
+  static async uploadFile(file: File) {
+    const token = resolveToken()
+    const body = new FormData()
+    body.append('file', file)
+    const response = await fetch(this.getUploadUrl(), { method: 'POST', headers: { 'sa-token': token }, body })
+    return FetchRequest.check<{ url: string; fileName?: string }>(response, token)
+  }
+}

@@ -1,0 +1,32 @@
+import type { WsApi } from '@/api/WsApi'
+import { messageWarning } from '@/constants/toasts'
+import { ChatType } from '@/enum'
+import { useChatStore } from '@/store/chatStore'
+import { useUserStore } from '@/store/userStore'
+import type { Message } from '@/types'
+import { acceptPendingChatUpload } from './pendingUploads'
+
+const CALL_SIGNALS: ReadonlySet<string> = new Set(['video-call', 'video-close', 'video-busy'])
+
+/** Files a message that the server sent. The chat store does that at once; only what follows may take time. */
+export function receiveMessage(received: Message, wsApi: WsApi): Promise<void> | undefined {
+  const me = useUserStore().user?.id
+  if (!me) return
+  if (CALL_SIGNALS.has(received.messageType)) {
+    console.warn('过滤掉事件消息类型: ', received.messageType)
+    return
+  }
+  const { id, fromId, chatType, content, extend } = received
+  const isMine = fromId === me
+  // To its reader a friend chat is known by the other side.
+  const chatId = chatType === ChatType.FRIEND && !isMine ? fromId : received.chatId
+  const chatStore = useChatStore()
+  const filed = chatStore.pushMessage({ ...received, chatId })
+  if (isMine) {
+    acceptPendingChatUpload(id)
+    chatStore.notifyComposerEcho(chatId, chatType, id)
+    if (extend?.testModeDailyLimit === true && content) messageWarning(content)
+  }
+  if (id && chatType === ChatType.FRIEND) wsApi.queueAckMessage(me, id)
+  return filed
+}

@@ -1,0 +1,127 @@
+import { computed, type MaybeRefOrGetter, toValue } from 'vue'
+import { FetchRequest } from '@/api/FetchRequest'
+import { getErrorMessage } from '@/api/TiqApiError'
+import { messageError } from '@/constants/toasts'
+import type { ChatType } from '@/enum'
+import { hookTranslate } from '@/locales'
+import { useChatStore } from '@/store/chatStore'
+import type { Message } from '@/types'
+import { getChatMediaUploadUiState } from '@/utils/mediaUploadState'
+import { StorageService } from '@/utils/storage'
+
+import { clearSendingTimeout } from './sendingTimeouts'
+
+export interface PendingChatUpload {
+  messageId: string
+  chatId: string
+  chatType: ChatType
+  /** Names the body on the server. */
+  fileHash: string
+  messageType: string
+  /** In memory only: a reload of the page loses it. */
+  file?: File
+}
+
+/** A media message is sent when the server has both: the message, which it echoes, and the body. */
+interface Progress extends PendingChatUpload {
+  accepted?: boolean
+  stored?: boolean
+  running?: Promise<boolean>
+}
+
+const STORAGE_KEY = 'tiq_pending_chat_uploads'
+const uploads = new Map<string, Progress>()
+
+function mirror(): void {
+  const described = [...uploads.values()].map(({ messageId, chatId, chatType, fileHash, messageType }) => {
+    return { messageId, chatId, chatType, fileHash, messageType }
+  })
+  StorageService.writeJson('session', STORAGE_KEY, described)
+}
+
+/** After a reload of the page: the uploads that have lost their file. */
+export function hydratePendingChatUploadsFromStorage(): void {
+  const kept = StorageService.readJson('session', STORAGE_KEY)
+  if (!Array.isArray(kept)) return
+  for (const upload of kept as PendingChatUpload[]) {
+    if (upload?.messageId && !uploads.has(upload.messageId)) uploads.set(upload.messageId, upload)
+  }
+}
+
+export function registerPendingChatUpload(pending: PendingChatUpload): Progress {
+  const upload = { ...pending }
+  uploads.set(upload.messageId, upload)
+  mirror()
+  return upload
+}
+
+export const getPendingChatUpload = (messageId: string): Readonly<Progress> | undefined => uploads.get(messageId)
+export const getPendingChatUploadByFileHash = (fileHash: string): PendingChatUpload | undefined =>
+  [...uploads.values()].find((upload) => upload.fileHash === fileHash)
+export const hasPendingChatUploadFile = (messageId: string): boolean => !!uploads.get(messageId)?.file
+
+/** Sends the body of a media message. True once the server has it; a failure is shown, and the file kept for a retry. */
+export function runChatMediaHttpUpload(pending: PendingChatUpload): Promise<boolean> {
+  const upload = uploads.get(pending.messageId) ?? registerPendingChatUpload(pending)
+  upload.running ??= sendBody(upload).finally(() => {
+    upload.running = undefined
+  })
+  return upload.running
+}
+
+async function sendBody(upload: Progress): Promise<boolean> {
+  const { messageId, chatId, fileHash, file } = upload
+  try {
+    if (!file) throw new Error(hookTranslate('common.upload.errors.retryUnavailable'))
+    await FetchRequest.upload(file, fileHash)
+  } catch (error) {
+    console.error('[ChatMediaUpload] upload failed:', error)
+    useChatStore().markMessageSendFailed(messageId, chatId)
+    messageError(getErrorMessage(error) || hookTranslate('common.upload.errors.failed'))
+    return false
+  }
+  upload.stored = true
+  finishWhenComplete(upload)
+  return true
+}
+
+/** The server has echoed the message: an upload may take its time from here on. */
+export function acceptPendingChatUpload(messageId: string): void {
+  const upload = uploads.get(messageId)
+  if (!upload) return
+  upload.accepted = true
+  if (upload.running) showAsUploading(upload)
+  finishWhenComplete(upload)
+}
+
+function finishWhenComplete({ messageId, chatId, accepted, stored }: Progress): void {
+  if (!accepted || !stored) return
+  uploads.delete(messageId)
+  mirror()
+  useChatStore().markChatMediaUploadComplete(messageId, chatId)
+}
+
+// Only a message without an echo can time out; the length of an upload is up to the line.
+function showAsUploading({ messageId, chatId, chatType }: Progress): void {
+  useChatStore().markMessageSending(messageId, chatId, chatType)
+  clearSendingTimeout(messageId)
+}
+
+/** Sends the body again unless the server has it. False when the file is gone or does not arrive. */
+export async function retryPendingChatUpload(messageId: string): Promise<boolean> {
+  const upload = uploads.get(messageId)
+  if (!upload?.file) return false
+  if (upload.accepted) showAsUploading(upload)
+  return upload.stored || runChatMediaHttpUpload(upload)
+}
+
+export function useChatMediaUploadState(message: MaybeRefOrGetter<Message>) {
+  const state = computed(() => getChatMediaUploadUiState(toValue(message)))
+  return {
+    isUploading: computed(() => state.value.isUploading),
+    isUploadFailed: computed(() => state.value.isUploadFailed),
+  }
+}
+
+export const shouldShowMineMediaSendStatus = (message: Message, history: boolean): boolean =>
+  !history && (!!message.localStatus || getChatMediaUploadUiState(message).needsSendStatus)

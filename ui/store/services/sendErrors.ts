@@ -1,0 +1,90 @@
+import { FriendApi } from '@/api/FriendApi'
+import { collectErrorCodeCandidates } from '@/api/TiqApiError'
+import { markWsStructuredErrorNotified } from '@/api/ws/closeReason'
+import { ChatType, SendCode } from '@/enum'
+import { hookTranslate, i18n } from '@/locales'
+import { useChatStore } from '@/store/chatStore'
+import { useFriendStore } from '@/store/friendStore'
+import type { WsError } from '@/types'
+import { retryOptimisticMessage } from './optimisticSend'
+
+const UNAUTHORIZED_CODES = ['UNAUTHORIZED', 'COMMON_UNAUTHORIZED']
+const STRANGER_CODES = ['MSG_STRANGER_NOT_ALLOWED', 'STRANGER_NOT_ALLOWED']
+const RECALL_CODES = ['MSG_RECALL_EXPIRED', 'RECALL_EXPIRED']
+const MAX_TRACKED_RECOVERIES = 256
+const RETRY_DELAY_MS = 400
+
+const hasCode = (error: WsError, codes: readonly string[]): boolean =>
+  collectErrorCodeCandidates({ ...error }).some((code) => codes.includes(code))
+
+export const isWsAuthFailure = (error?: WsError): boolean =>
+  !!error && (error.originalCode === SendCode.READY || hasCode(error, UNAUTHORIZED_CODES))
+
+/** The catalogue's text of the code, else the server's own. */
+export function resolveWsMessageErrorMessage(error?: WsError): string {
+  const key = collectErrorCodeCandidates({ ...error })
+    .flatMap((code) => [`errors.messageSend.${code}`, `errors.ws.${code}`])
+    .find((candidate) => i18n.global.te(candidate))
+  return (!key && error?.msg?.trim()) || hookTranslate(key ?? 'errors.messageSend.default')
+}
+
+/** Tells the user why a frame was refused and gives back what had been shown as done. */
+export async function handleWsMessageError(
+  error: WsError | undefined,
+  showError: (text: string) => void,
+): Promise<void> {
+  if (!error || (await tryRecoverStrangerFriendSend(error))) return
+  if (!error.chatId && !error.chatType) return
+  markWsStructuredErrorNotified()
+  showError(resolveWsMessageErrorMessage(error))
+  takeBack(error)
+}
+
+function takeBack(error: WsError): void {
+  const { chatId, chatType, messageId, originalCode } = error
+  const chatStore = useChatStore()
+  if (originalCode === SendCode.BACK || hasCode(error, RECALL_CODES)) {
+    if (messageId) chatStore.undoRecall(messageId)
+  } else if ((originalCode ?? SendCode.MESSAGE) === SendCode.MESSAGE && (messageId || chatId)) {
+    chatStore.notifySendRejected(chatId, chatType, messageId)
+  }
+}
+
+const recoveries = new Set<string>()
+
+/**
+ * The server can lag behind a new friendship. A message refused for that reason leaves once more by itself; any other
+ * outcome is an ordinary refusal.
+ */
+export async function tryRecoverStrangerFriendSend(error: WsError): Promise<boolean> {
+  const chatId = error.chatId?.trim()
+  const messageId = error.messageId?.trim()
+  if (!isStrangerRefusal(error) || !chatId || !messageId || recoveries.has(messageId)) return false
+  if (recoveries.size >= MAX_TRACKED_RECOVERIES) recoveries.clear()
+  recoveries.add(messageId)
+  if (!(await confirmFriendRelation(chatId))) return false
+  await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY_MS))
+  const message = useChatStore().getMessage(messageId)
+  if (!message) return false
+  void retryOptimisticMessage(message)
+  return true
+}
+
+function isStrangerRefusal(error: WsError): boolean {
+  if ((error.chatType ?? ChatType.FRIEND) !== ChatType.FRIEND) return false
+  const text = error.msg?.toLowerCase() ?? ''
+  return hasCode(error, STRANGER_CODES) || text.includes('陌生人') || text.includes('stranger')
+}
+
+async function confirmFriendRelation(userId: string): Promise<boolean> {
+  const friendStore = useFriendStore()
+  if (friendStore.isInFriendList(userId)) return true
+  try {
+    if (!(await FriendApi.isFriend(userId))) return false
+    if (!friendStore.isInFriendList(userId)) await friendStore.loadData(true)
+  } catch (error) {
+    console.error('Friendship not confirmed:', error)
+    return friendStore.isInFriendList(userId)
+  }
+  return true
+}

@@ -1,0 +1,242 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { AuthApi } from '@/api/AuthApi'
+import { FetchRequest } from '@/api/FetchRequest'
+import { FriendApi } from '@/api/FriendApi'
+import { FakeWebSocket } from '@/api/ws/FakeWebSocket'
+import { useChatStore } from '@/store/chatStore'
+import { useUserStore } from '@/store/userStore'
+import { useWsStore } from '@/store/wsStore'
+import type { Message } from '@/types'
+import { receiveMessage } from './incomingMessage'
+import { retryOptimisticMessage, sendOptimisticMessage } from './optimisticSend'
+import {
+  getPendingChatUpload,
+  hydratePendingChatUploadsFromStorage,
+  registerPendingChatUpload,
+  runChatMediaHttpUpload,
+} from './pendingUploads'
+import { handleWsMessageError } from './sendErrors'
+
+vi.mock('@/constants/toasts')
+
+const chatStore = useChatStore()
+const wsStore = useWsStore()
+const showError = vi.fn<(text: string) => void>()
+const seconds = (count: number): Promise<unknown> => vi.advanceTimersByTimeAsync(count * 1000)
+
+const text: Message = { id: '1', chatId: 'peer', fromId: 'me', chatType: 'friend', messageType: 'text', content: 'hi' }
+const image: Message = { ...text, messageType: 'image', content: '', extend: { url: 'http://x/1', uploaded: false } }
+
+/** What the chat shows of the message, and how often its frame has left. */
+const status = (): string | undefined => {
+  const message = chatStore.getMessage('1')
+  return message?.localStatus ?? (message?.extend?.uploaded === false ? 'failed' : 'sent')
+}
+const frames = (): Message[] =>
+  FakeWebSocket.all.flatMap(({ sent }) =>
+    sent.filter((frame) => frame.startsWith('{"code":"message"')).map((frame) => JSON.parse(frame).message),
+  )
+const echo = (message: Message): void => void receiveMessage({ ...message, timestamp: 5 }, wsStore.wsApi)
+const retry = (): Promise<boolean> => retryOptimisticMessage(chatStore.getMessage('1') ?? text)
+
+beforeEach(async () => {
+  vi.useFakeTimers()
+  vi.stubGlobal('WebSocket', FakeWebSocket)
+  vi.spyOn(console, 'error').mockReturnValue()
+  vi.spyOn(FetchRequest, 'request').mockResolvedValue([])
+  FakeWebSocket.reset()
+  AuthApi.setToken('token')
+  useUserStore().setUser({ id: 'me', name: 'Me' })
+  wsStore.init()
+  await FakeWebSocket.last.accept()
+})
+
+afterEach(() => {
+  wsStore.close(true)
+  chatStore.resetState()
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
+  showError.mockClear()
+})
+
+describe('a text', () => {
+  it('shows at once, waits for the connection, and is sent when it comes back', async () => {
+    FakeWebSocket.last.drop()
+    expect(sendOptimisticMessage('message', text)).toBe(true)
+    expect(status()).toBe('sending')
+    await seconds(3)
+    await FakeWebSocket.last.accept()
+    expect(frames()).toEqual([text])
+    echo(text)
+    expect(status()).toBe('sent')
+    expect(chatStore.composerEchoMessageId).toBe('1')
+    await seconds(30)
+    expect(status()).toBe('sent')
+  })
+
+  it('that failed while it waited leaves only when it is sent again, and then once', async () => {
+    FakeWebSocket.last.drop()
+    sendOptimisticMessage('message', text)
+    await seconds(30)
+    expect(status()).toBe('failed')
+    await FakeWebSocket.last.accept()
+    expect(frames()).toEqual([])
+
+    FakeWebSocket.last.drop()
+    await retry()
+    await retry()
+    await seconds(3)
+    await FakeWebSocket.last.accept()
+    expect(frames()).toEqual([{ ...text, timestamp: expect.any(Number) }])
+    expect(status()).toBe('sending')
+  })
+
+  it.each([
+    { refused: 'the message', error: { messageId: '1', chatId: 'peer' }, left: 'failed', shown: true },
+    { refused: 'some message of the chat', error: { chatId: 'peer' }, left: 'failed', shown: true },
+    { refused: 'a read mark', error: { originalCode: 'read', chatId: 'peer' }, left: 'sending', shown: true },
+    { refused: 'something else', error: { messageId: '9' }, left: 'sending', shown: false },
+  ])('is $left after the server refused $refused', async ({ error, left, shown }) => {
+    sendOptimisticMessage('message', text)
+    await handleWsMessageError({ errorCode: 'GROUP_MUTED', ...error }, showError)
+    expect(status()).toBe(left)
+    expect(showError.mock.calls).toEqual(shown ? [['当前群已禁言']] : [])
+  })
+
+  it('comes back when its recall is refused', async () => {
+    sendOptimisticMessage('message', text)
+    echo(text)
+    chatStore.backMessage(text)
+    expect(chatStore.getMessage('1')?.messageType).toBe('event')
+    await handleWsMessageError({ originalCode: 'back', chatId: 'peer', messageId: '1' }, showError)
+    expect(chatStore.getMessage('1')).toMatchObject({ messageType: 'text', content: 'hi' })
+  })
+})
+
+describe('a text to somebody whom the server takes for a stranger', () => {
+  const refuse = async (id: string): Promise<void> => {
+    const done = handleWsMessageError(
+      { errorCode: 'STRANGER_NOT_ALLOWED', messageId: id, chatId: 'peer', chatType: 'friend' },
+      showError,
+    )
+    await seconds(0.5)
+    await done
+  }
+
+  it('leaves once more by itself when they are friends', async () => {
+    vi.spyOn(FriendApi, 'isFriend').mockResolvedValue(true)
+    sendOptimisticMessage('message', text)
+    await refuse('1')
+    expect(frames()).toHaveLength(2)
+    expect(showError).not.toHaveBeenCalled()
+    await refuse('1')
+    expect(frames()).toHaveLength(2)
+    expect(showError).toHaveBeenCalledWith('对方未添加您为好友')
+    expect(status()).toBe('failed')
+  })
+
+  it.each([
+    ['they are none', () => Promise.resolve(false)],
+    ['nobody can tell', () => Promise.reject(new Error('offline'))],
+  ])('fails when %s', async (situation, answer) => {
+    vi.spyOn(FriendApi, 'isFriend').mockImplementation(answer)
+    const id = situation
+    sendOptimisticMessage('message', { ...text, id })
+    await refuse(id)
+    expect(chatStore.getMessage(id)?.localStatus).toBe('failed')
+    expect(showError).toHaveBeenCalledOnce()
+  })
+})
+
+describe('a picture', () => {
+  let bodies: { arrive(): Promise<unknown>; fail(): Promise<unknown> }[] = []
+  const send = (): void => {
+    const file = new File(['x'], 'x.png')
+    sendOptimisticMessage('message', image)
+    const pending = { messageId: '1', chatId: 'peer', chatType: image.chatType, fileHash: 'h', messageType: 'image' }
+    registerPendingChatUpload({ ...pending, file })
+    void runChatMediaHttpUpload({ ...pending, file })
+  }
+
+  beforeEach(() => {
+    bodies = []
+    vi.spyOn(FetchRequest, 'upload').mockImplementation(
+      () =>
+        new Promise((resolve, reject) => {
+          const end = (settle: () => void) => (): Promise<unknown> => {
+            settle()
+            return seconds(0)
+          }
+          bodies.push({ arrive: end(() => resolve(undefined)), fail: end(() => reject(new Error('cut'))) })
+        }),
+    )
+  })
+
+  it.each([
+    ['echo', 'body'],
+    ['body', 'echo'],
+  ])('is sent when both have arrived, %s and then %s', async (...order) => {
+    send()
+    for (const part of order) {
+      expect(status()).toBe('sending')
+      if (part === 'echo') echo(image)
+      else await bodies[0]?.arrive()
+    }
+    expect(status()).toBe('sent')
+    expect(chatStore.getMessage('1')?.extend).toEqual({ url: 'http://x/1', uploaded: true })
+    expect(getPendingChatUpload('1')).toBeUndefined()
+  })
+
+  it('stays refused when its body arrives, and needs only its frame again', async () => {
+    send()
+    await handleWsMessageError({ chatId: 'peer', messageId: '1', errorCode: 'URL_INVALID' }, showError)
+    await bodies[0]?.arrive()
+    expect(status()).toBe('failed')
+    await retry()
+    expect(status()).toBe('sending')
+    echo(image)
+    expect(status()).toBe('sent')
+    expect([frames().length, bodies.length]).toEqual([2, 1])
+  })
+
+  it('needs only its body again when that was cut off, however long it takes', async () => {
+    send()
+    echo(image)
+    await seconds(60)
+    expect(status()).toBe('sending')
+    await bodies[0]?.fail()
+    expect(status()).toBe('failed')
+    const done = retry()
+    await seconds(60)
+    expect(status()).toBe('sending')
+    await bodies[1]?.arrive()
+    expect(await done).toBe(true)
+    expect(status()).toBe('sent')
+    expect([frames().length, bodies.length]).toEqual([1, 2])
+  })
+
+  it('fails without an echo while its body is still on its way, and never sends two bodies at once', async () => {
+    send()
+    await seconds(30)
+    expect(status()).toBe('failed')
+    await FakeWebSocket.last.accept()
+    void retry()
+    expect([frames().length, bodies.length]).toEqual([2, 1])
+    await seconds(30)
+    echo(image)
+    expect(status()).toBe('sending')
+    await bodies[0]?.arrive()
+    expect(status()).toBe('sent')
+  })
+
+  it('whose file a reload has lost cannot be sent again', async () => {
+    const lost = { messageId: '1', chatId: 'peer', chatType: 'friend', fileHash: 'h', messageType: 'image' }
+    sessionStorage.setItem('tiq_pending_chat_uploads', JSON.stringify([lost]))
+    hydratePendingChatUploadsFromStorage()
+    sendOptimisticMessage('message', image)
+    expect(await retry()).toBe(false)
+    expect(status()).toBe('failed')
+    expect(frames()).toHaveLength(1)
+  })
+})

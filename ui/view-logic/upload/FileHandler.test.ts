@@ -1,0 +1,83 @@
+import { ElMessageBox } from 'element-plus'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { FetchRequest } from '@/api/FetchRequest'
+import { UploadApi } from '@/api/UploadApi'
+import { messageError } from '@/constants/toasts'
+import { useChatStore } from '@/store/chatStore'
+import { useUserStore } from '@/store/userStore'
+import type { Chat } from '@/types'
+import { FileHandler } from './FileHandler'
+
+vi.mock('@/constants/toasts')
+
+const chat: Chat = { id: 'peer', name: 'Peer', avatar: '', type: 'friend' }
+const steps: string[] = []
+const step =
+  <T>(name: string, result?: T) =>
+  async (): Promise<T | undefined> => {
+    steps.push(name)
+    return result
+  }
+const info = (name: string) => ({ url: `http://x/${name}`, fileExt: name.split('.')[1] ?? '', uploaded: false })
+const handle = (name: string, size = 4): Promise<void> =>
+  new FileHandler({ uploadFileType: ['png', 'pdf'], maxUploadSize: 4 }).handleFile(
+    chat,
+    new File(['x'.repeat(size)], name),
+  )
+
+beforeEach(() => {
+  steps.length = 0
+  vi.spyOn(console, 'error').mockReturnValue()
+  useUserStore().setUser({ id: 'me', name: 'Me' })
+  vi.spyOn(ElMessageBox, 'confirm').mockImplementation(step('question') as typeof ElMessageBox.confirm)
+  vi.spyOn(UploadApi, 'preUpload').mockImplementation(
+    ({ fileName }) =>
+      step('announcement', { ...info(fileName), fileName: 'server', fileSize: 4, fileHash: '' })() as never,
+  )
+  vi.spyOn(UploadApi, 'registerNotice').mockImplementation(step('notice'))
+  vi.spyOn(FetchRequest, 'upload').mockImplementation(async (file) => {
+    const [message] = useChatStore().chatMessage.peer ?? []
+    steps.push(`${message?.messageType} ${message?.extend?.fileName}`, `body of ${file.name}`)
+  })
+})
+
+afterEach(() => {
+  useChatStore().resetState()
+  vi.restoreAllMocks()
+  vi.clearAllMocks()
+})
+
+it.each([
+  ['x.png', ['announcement', 'notice', 'image x.png', 'body of x.png']],
+  ['x.pdf', ['question', 'announcement', 'notice', 'file x.pdf', 'body of x.pdf']],
+])('sends the message of %s between its announcement and its body', async (name, expected) => {
+  await handle(name)
+  expect(steps).toEqual(expected)
+  expect(messageError).not.toHaveBeenCalled()
+})
+
+it.each([
+  ['a kind that the server does not take', () => handle('x.exe'), '不支持'],
+  ['a file that is too large', () => handle('x.png', 5), 'MB'],
+  [
+    'a file that the user keeps back',
+    () => {
+      vi.mocked(ElMessageBox.confirm).mockRejectedValue('cancel')
+      return handle('x.pdf')
+    },
+    'cancelled',
+  ],
+  [
+    'a file whose announcement fails',
+    () => {
+      vi.mocked(UploadApi.preUpload).mockRejectedValue(new Error('disk full'))
+      return handle('x.png')
+    },
+    'disk full',
+  ],
+])('sends nothing of %s and says so', async (_, act, text) => {
+  await act()
+  expect(useChatStore().chatMessage).toEqual({})
+  expect(FetchRequest.upload).not.toHaveBeenCalled()
+  expect(vi.mocked(messageError).mock.calls).toEqual([[expect.stringContaining(text)]])
+})

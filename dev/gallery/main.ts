@@ -1,0 +1,29 @@
+import '@/assets/styles/theme.css'
+import '@/assets/styles/base.css'
+import '@/assets/icons/icons.css'
+import { createApp, watch } from 'vue'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { installI18n, updateI18nLocale } from '@/locales'
+import { ensureLocaleStore, store } from '@/store/localeStore'
+import { ThemeMode, ThemeUtils } from '@/utils/ThemeUtils'
+import { windowControlKey } from '@/view-logic/platform/windowControl'
+import Gallery from './Gallery.vue'
+import { sampleWindowControl } from './samples'
+
+// The address chooses what a screenshot shows: ?theme=theme-dark&locale=en-US
+const wanted = new URLSearchParams(location.search)
+const mode = Object.values(ThemeMode).find((value) => value === wanted.get('theme'))
+const locale = wanted.get('locale')
+
+ThemeUtils.initTheme()
+if (mode) ThemeUtils.setTheme(mode)
+const localeStore = ensureLocaleStore()
+if (locale) localeStore.setLocale(locale)
+
+const app = createApp(Gallery)
+app.use(store)
+installI18n(app)
+watch(() => localeStore.locale, updateI18nLocale)
+app.provide(windowControlKey, sampleWindowControl)
+app.use(createRouter({ history: createMemoryHistory(), routes: [{ path: '/:any(.*)*', component: Gallery }] }))
+app.mount('#t-iq-app')

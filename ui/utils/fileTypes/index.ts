@@ -1,0 +1,85 @@
+import excelIcon from '@/assets/icons/files/excelIcon.svg'
+import pdfIcon from '@/assets/icons/files/pdfIcon.svg'
+import pptIcon from '@/assets/icons/files/pptIcon.svg'
+import txtIcon from '@/assets/icons/files/txtIcon.svg'
+import videoIcon from '@/assets/icons/files/videoIcon.svg'
+import wordIcon from '@/assets/icons/files/wordIcon.svg'
+import zipIcon from '@/assets/icons/files/zipIcon.svg'
+import { i18n } from '@/locales'
+import tables from './tables.json'
+
+export const { FileType } = tables
+export type FileType = string
+
+type Table = Record<string, string | undefined>
+
+const ICONS: Table = { zipIcon, wordIcon, pptIcon, pdfIcon, excelIcon, txtIcon, videoIcon }
+const EXTENSION_ICON_MAP: Table = tables.EXTENSION_ICON_MAP
+const FILE_TYPE_DEFAULT_ICON_MAP: Table = tables.FILE_TYPE_DEFAULT_ICON_MAP
+const FILE_TYPE_ICON_CLASS_MAP: Table = tables.FILE_TYPE_ICON_CLASS_MAP
+
+const typeByExtension = new Map(
+  Object.entries(tables.FILE_TYPE_EXTENSIONS).flatMap(([type, extensions]) =>
+    extensions.map((extension) => [extension, type] as const),
+  ),
+)
+
+/** The last segment of a path, with either kind of separator. */
+export const getFileName = (path?: string | null): string =>
+  (path ?? '').trim().replaceAll('\\', '/').split('/').at(-1) ?? ''
+
+/** The lower-case extension of a file name or path; a bare word counts as one unless the caller rules that out. */
+export function extractExtension(target?: string | null, allowBare = true): string {
+  const name = getFileName(target).toLowerCase()
+  const dot = name.lastIndexOf('.')
+  if (dot > 0 && dot < name.length - 1) return name.slice(dot + 1)
+  if (name.startsWith('.')) return name.slice(1)
+  return allowBare && dot < 0 ? name : ''
+}
+
+export const getFileExtension = (fileName?: string | null): string => extractExtension(fileName, false)
+
+export const getFileType = (target?: string | null): FileType =>
+  typeByExtension.get(extractExtension(target)) ?? FileType.UNKNOWN
+export const getFileTypeFromExtension = getFileType
+
+export const isImageFile = (target?: string | null): boolean => getFileType(target) === FileType.IMAGE
+export const isVideoFile = (target?: string | null): boolean => getFileType(target) === FileType.VIDEO
+export const isAudioFile = (target?: string | null): boolean => getFileType(target) === FileType.AUDIO
+
+/** The picture of a file; views show a glyph of their own where there is none. */
+export function getFileIconAsset(target?: string | null): string | undefined {
+  const icon = own(EXTENSION_ICON_MAP, extractExtension(target)) ?? own(FILE_TYPE_DEFAULT_ICON_MAP, getFileType(target))
+  return icon && ICONS[icon]
+}
+
+export const getFileIconClass = (target?: string | null): string =>
+  own(FILE_TYPE_ICON_CLASS_MAP, getFileType(target)) ?? 'file'
+
+export function getFileTypeDisplayName(target?: string | null): string {
+  const extension = extractExtension(target)
+  return (
+    translated(tables.FILE_EXTENSION_I18N_KEYS, extension) ??
+    own(tables.FILE_EXTENSION_DISPLAY_NAMES, extension) ??
+    extension.toUpperCase()
+  )
+}
+
+export function getFileBadgeText(target?: string | null): string {
+  const extension = extractExtension(target)
+  return (
+    translated(tables.FILE_EXTENSION_BADGE_I18N_KEYS, extension) ??
+    own(tables.FILE_EXTENSION_BADGE_TEXT, extension) ??
+    extension.slice(0, 3).toUpperCase()
+  )
+}
+
+/** Extensions come from strangers' file names: "constructor" is in no table. */
+const own = (table: Table, key: string): string | undefined => (Object.hasOwn(table, key) ? table[key] : undefined)
+
+function translated(keys: Table, extension: string): string | undefined {
+  const key = own(keys, extension)
+  if (!key) return undefined
+  const text = i18n.global.t(key)
+  return text === key ? undefined : text
+}

@@ -1,0 +1,13 @@
+const twoDigits = (value: number): string => String(value).padStart(2, '0')
+
+/** The compact time of a list row: the hour today, the day this year, else the date with a short year. */
+export function formatDate(value?: number | string | Date | null): string {
+  if (!value) return ''
+  const date = new Date(value)
+  if (Number.isNaN(date.getTime())) return ''
+  const now = new Date()
+  if (date.toDateString() === now.toDateString()) return `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`
+  const day = `${date.getMonth() + 1}/${date.getDate()}`
+  const year = date.getFullYear()
+  return year === now.getFullYear() ? day : `${String(year).slice(2)}/${day}`
+}

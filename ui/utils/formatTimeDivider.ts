@@ -1,0 +1,26 @@
+const TIME = { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' } as const
+const DAY = { month: '2-digit', day: '2-digit', ...TIME } as const
+const FULL = { year: 'numeric', ...DAY } as const
+
+// A conversation shows many of them, and building a formatter costs far more than using it.
+const formatters = new Map<string, Intl.DateTimeFormat>()
+function format(date: Date, locale: string, options: typeof TIME | typeof DAY | typeof FULL): string {
+  const key = `${locale} ${Object.keys(options).length}`
+  let formatter = formatters.get(key)
+  if (!formatter) {
+    formatter = new Intl.DateTimeFormat(locale, options)
+    formatters.set(key, formatter)
+  }
+  return formatter.format(date)
+}
+
+/** When a stretch of a conversation began: the hour today and yesterday, with the date before that. */
+export function formatTimeDivider(timestamp: number, locale: string, yesterday: string): string {
+  const date = new Date(timestamp)
+  if (Number.isNaN(date.getTime())) return ''
+  const now = new Date()
+  const startOfDay = (daysAgo: number) => new Date(now.getFullYear(), now.getMonth(), now.getDate() - daysAgo)
+  if (date >= startOfDay(0)) return format(date, locale, TIME)
+  if (date >= startOfDay(1)) return `${yesterday} ${format(date, locale, TIME)}`
+  return format(date, locale, date.getFullYear() === now.getFullYear() ? DAY : FULL)
+}

@@ -1,22 +1,6 @@
 import { createSanitizeOptions, htmlSanitizer } from './sanitize'
 
-const PARAGRAPHS = [
-  'p',
-  'div',
-  'section',
-  'article',
-  'blockquote',
-  'pre',
-  'table',
-  'ul',
-  'ol',
-  'h1',
-  'h2',
-  'h3',
-  'h4',
-  'h5',
-  'h6',
-]
+const PARAGRAPHS = 'p div section article blockquote pre table ul ol h1 h2 h3 h4 h5 h6'.split(' ')
 const LINES = ['li', 'tr', 'dt', 'dd']
 const CELLS = ['td', 'th']
 
@@ -30,20 +14,30 @@ const ENDS: ReadonlyMap<string, string> = new Map([
   ...CELLS.map((name) => [name, ' '] as const),
 ])
 
+/** A page's source may be wrapped anywhere; blanks stay, since code is copied too. */
+function unwrap(text: Text, isLineStart: boolean): string {
+  if (text.parentElement?.closest('pre')) return text.data
+  return text.data.replace(/(?<!\s)\s*\n\s*/g, (_, index) => (index === 0 && isLineStart ? '' : ' '))
+}
+
 /** Follows the page that was copied: there, only elements break a line. */
-function read(parent: Node, before: string): string {
-  let text = before
+function read(parent: Node, text: string[] = []): string[] {
+  const isLineStart = (): boolean => text.at(-1)?.endsWith('\n') ?? true
+  const add = (piece: string): void => {
+    if (piece) text.push(piece)
+  }
   for (const node of parent.childNodes) {
     if (node instanceof Text) {
-      text += node.data.replace(/\s+/g, ' ').replace(/&/g, '&amp;').replace(/</g, '&lt;')
+      add(unwrap(node, isLineStart()).replace(/&/g, '&amp;').replace(/</g, '&lt;'))
     } else if (node instanceof HTMLImageElement) {
-      text += node.outerHTML
+      add(node.outerHTML)
     } else if (node instanceof HTMLBRElement) {
-      text += '\n'
+      add('\n')
     } else {
       const end = ENDS.get(node.nodeName.toLowerCase()) ?? ''
-      if (end.startsWith('\n') && text && !/\n *$/.test(text)) text += '\n'
-      text = read(node, text) + end
+      if (end.startsWith('\n') && !isLineStart()) add('\n')
+      read(node, text)
+      add(end)
     }
   }
   return text
@@ -53,8 +47,9 @@ function read(parent: Node, before: string): string {
 export function cleanHtml(html: string): string {
   const body = htmlSanitizer.sanitize(html.trim(), { ...SOURCE_OPTIONS, RETURN_DOM: true })
   if (!body) return ''
-  const text = read(body, '')
-    .replace(/ *\n */g, '\n')
+  const text = read(body)
+    .join('')
+    .replace(/(?<! ) +\n/g, '\n')
     .replace(/\n{2,}/g, '\n\n')
   return htmlSanitizer.sanitize(text, RESULT_OPTIONS)
 }

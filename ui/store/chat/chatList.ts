@@ -33,9 +33,26 @@ function change(chats: ChatList, edit: (list: Chat[], index: ChatIndex) => void)
   chats.value = next
 }
 
+/** A place in the list as it will be when the chat is put there. */
+export type Place = (list: readonly Chat[]) => number
+
+export const FIRST: Place = () => 0
+export const LAST: Place = (list) => list.length
+
+/** The place that a chat has now. It is known by the next chat, since others may come and go. */
+export function placeOf(list: readonly Chat[], chat: Chat): Place {
+  const position = positionOf(list, chat)
+  const next = toRaw(list)[position + 1]
+  return (later) => {
+    const found = next ? later.indexOf(next) : later.length
+    return found < 0 ? position : found
+  }
+}
+
 /** Wherever a chat is put, the pinned ones stay the head of the list. */
-function put(list: Chat[], chat: Chat, position: number): void {
+function put(list: Chat[], chat: Chat, place: Place): void {
   const pinned = countPinned(list)
+  const position = place(list)
   list.splice(chat.top ? Math.min(position, pinned) : Math.max(position, pinned), 0, chat)
 }
 
@@ -67,10 +84,10 @@ export const isListed = (list: readonly Chat[], chat: Chat): boolean => indexOf(
 export const positionOf = (list: readonly Chat[], chat: Chat): number => toRaw(list).indexOf(toRaw(chat))
 
 /** Puts a chat into the list, right behind the pinned ones unless told otherwise. */
-export function insertChat(chats: ChatList, chat: Chat, position = 0): void {
+export function insertChat(chats: ChatList, chat: Chat, place = FIRST): void {
   const added = toRaw(chat)
   change(chats, (list, index) => {
-    put(list, added, position)
+    put(list, added, place)
     index.byId.set(added.id, added)
     index.unread.value += added.unreadCount ?? 0
   })
@@ -86,10 +103,10 @@ export function removeChat(chats: ChatList, chat: Chat): void {
   })
 }
 
-export function moveChat(chats: ChatList, chat: Chat, position = 0): void {
+export function moveChat(chats: ChatList, chat: Chat, place = FIRST): void {
   const moved = toRaw(chat)
   change(chats, (list) => {
     list.splice(list.indexOf(moved), 1)
-    put(list, moved, position)
+    put(list, moved, place)
   })
 }

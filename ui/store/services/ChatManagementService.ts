@@ -5,11 +5,14 @@ import type { Chat } from '@/types'
 import {
   type ChatList,
   countPinned,
+  FIRST,
   findChat,
   insertChat,
   isListed,
+  LAST,
   lineageOf,
   moveChat,
+  placeOf,
   positionOf,
   removeChat,
 } from '../chat/chatList'
@@ -55,7 +58,7 @@ export class ChatManagementService {
   static async deleteChat(chats: ChatList, id: string): Promise<boolean> {
     const chat = findChat(chats.value, id)
     if (!chat) return false
-    const position = positionOf(chats.value, chat)
+    const place = placeOf(chats.value, chat)
     removeChat(chats, chat)
     const lineage = lineageOf(chats.value)
     try {
@@ -63,7 +66,7 @@ export class ChatManagementService {
       return true
     } catch (error) {
       console.error('Chat not deleted:', error)
-      if (lineageOf(chats.value) === lineage && !findChat(chats.value, id)) insertChat(chats, chat, position)
+      if (lineageOf(chats.value) === lineage && !findChat(chats.value, id)) insertChat(chats, chat, place)
       return false
     }
   }
@@ -79,9 +82,9 @@ export class ChatManagementService {
   }
 
   private static async pin(chats: ChatList, chat: Chat, top: boolean): Promise<boolean> {
-    const before = { top: chat.top, position: positionOf(chats.value, chat) }
+    const before = { top: chat.top, place: placeOf(chats.value, chat) }
     chat.top = top
-    moveChat(chats, chat, top ? 0 : chats.value.length)
+    moveChat(chats, chat, top ? FIRST : LAST)
     try {
       await (top ? ChatApi.top(chat.id) : ChatApi.cancelTop(chat.id))
       return true
@@ -89,7 +92,7 @@ export class ChatManagementService {
       console.error('Chat neither pinned nor unpinned:', error)
       if (isListed(chats.value, chat) && chat.top === top) {
         chat.top = before.top
-        moveChat(chats, chat, before.position)
+        moveChat(chats, chat, before.place)
       }
       return false
     }
@@ -113,14 +116,14 @@ export class ChatManagementService {
     const head = toRaw(chats.value).slice(0, threshold + 1)
     const chat = findChat(chats.value, id)
     if (!chat || head.some((first) => first.id === id) || countPinned(head) >= threshold) return false
-    const position = positionOf(chats.value, chat)
+    const place = placeOf(chats.value, chat)
     moveChat(chats, chat)
     try {
       await ChatApi.move(id)
       return true
     } catch (error) {
       console.error('Chat not moved up:', error)
-      if (isListed(chats.value, chat)) moveChat(chats, chat, position)
+      if (isListed(chats.value, chat)) moveChat(chats, chat, place)
       return false
     }
   }

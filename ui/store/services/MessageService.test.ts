@@ -1,0 +1,50 @@
+import { describe, expect, it } from 'vitest'
+import type { Message } from '@/types'
+import { MessageService } from './MessageService'
+
+const message = (id: string, fields: Partial<Message> = {}): Message => ({
+  id,
+  chatId: 'c',
+  fromId: 'u',
+  chatType: 'friend',
+  messageType: 'text',
+  ...fields,
+})
+const file = (uploaded: boolean, localStatus?: Message['localStatus']): Partial<Message> => ({
+  messageType: 'file',
+  extend: { uploaded },
+  ...(localStatus && { localStatus }),
+})
+const ids = (list: readonly Message[]): string => list.map(({ id }) => id).join(' ')
+
+describe('a message that arrives again', () => {
+  it.each<[string, Partial<Message>, Partial<Message>, Partial<Message>]>([
+    ['settles a sent text', { localStatus: 'sending' }, {}, {}],
+    ['settles one that had failed', { localStatus: 'failed' }, {}, {}],
+    ['leaves a file on its way', file(false, 'sending'), file(false), file(false, 'sending')],
+    ['does not undo a finished upload', file(true), file(false), file(true)],
+    ['completes a file', file(false, 'failed'), file(true), file(true)],
+  ])('%s', (_, stored, arriving, result) => {
+    const list = [message('1', { ...stored, timestamp: 5 }), message('2', { timestamp: 6 })]
+    expect(MessageService.addToMessageList(list, message(' 1', { ...arriving, timestamp: 9 }))).toBe(true)
+    expect(list).toEqual([message(' 1', { ...result, timestamp: 5 }), message('2', { timestamp: 6 })])
+  })
+})
+
+it('keeps the order of time, and of arrival within one moment', () => {
+  const list: Message[] = []
+  for (const [id, timestamp] of [['a', 2], ['b', 1], ['c', 2], ['d'], ['', 3], ['', 3]] as const) {
+    MessageService.addToMessageList(list, message(id, { timestamp }))
+  }
+  expect(ids(list)).toBe('d b a c  ')
+})
+
+it('drops the 50 oldest of 151, but nothing that exists only here', () => {
+  const list: Message[] = []
+  for (let n = 0; n <= 150; n += 1) {
+    const unsent = n === 7 && ({ mine: true, localStatus: 'failed' } as const)
+    MessageService.addToMessageList(list, message(`${n}`, { timestamp: n, ...unsent }))
+  }
+  expect(list).toHaveLength(102)
+  expect(ids(list.slice(0, 2))).toBe('7 50')
+})

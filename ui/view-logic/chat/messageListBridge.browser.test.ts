@@ -1,0 +1,53 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { ChatUtils } from '@/utils/ChatUtils'
+import {
+  registerChatMessageScrollBridge,
+  scrollChatMessageIntoView,
+  scrollChatMessageListToBottom,
+} from './messageListBridge'
+
+function showList(): HTMLElement {
+  document.body.innerHTML = `<div id="message-box" style="position: relative; height: 100px; overflow: auto">
+    <div id="m-1" style="height: 200px; margin-top: 30px"></div><div id="m-2" style="height: 300px"></div></div>`
+  return document.getElementById('message-box') as HTMLElement
+}
+
+afterEach(() => {
+  registerChatMessageScrollBridge()
+  document.body.innerHTML = ''
+})
+
+it('scrolls the rows of a plain list', async () => {
+  const box = showList()
+  await scrollChatMessageListToBottom()
+  expect(box.scrollTop).toBe(430)
+  await scrollChatMessageIntoView('1')
+  expect(box.scrollTop).toBe(0)
+  await ChatUtils.scrollTo('message-box', 'm-2')
+  expect(box.scrollTop).toBe(180)
+})
+
+it('leaves a windowed list to scroll itself, also to rows that are not in the page', async () => {
+  const list = { isVirtualEnabled: () => true, scrollToBottom: vi.fn(), scrollToMessage: vi.fn() }
+  registerChatMessageScrollBridge(list)
+  await scrollChatMessageListToBottom()
+  await scrollChatMessageIntoView('m-9')
+  expect(list.scrollToBottom).toHaveBeenCalledOnce()
+  expect(list.scrollToMessage).toHaveBeenCalledWith('9')
+})
+
+it('follows pictures to the new bottom unless the reader has left it', async () => {
+  const picture = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="10" height="500"/>')}`
+  for (const leaves of [false, true]) {
+    const box = showList()
+    const image = document.createElement('img')
+    box.append(image)
+    image.src = picture
+    ChatUtils.imageLoad('message-box')
+    await vi.waitFor(() => expect(box.scrollTop).toBeGreaterThan(0))
+    if (leaves) box.scrollTop = 10
+    await image.decode()
+    await new Promise((resolve) => setTimeout(resolve, 100))
+    expect(box.scrollTop > 800).toBe(!leaves)
+  }
+})

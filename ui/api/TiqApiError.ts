@@ -1,4 +1,4 @@
-import { hookTranslate, i18n } from '@/locales'
+import { hasText, hookTranslate } from '@/locales'
 import type { ApiErrorData, SaResult } from '@/types'
 
 type Translate = (key: string) => string
@@ -140,8 +140,6 @@ export function createTraceId(): string {
   const random = Math.floor(Math.random() * 2 ** 32)
   return Date.now() + random.toString(16).padStart(8, '0')
 }
-
-const hasText: TextExists = (key) => i18n.global.te(key)
 
 /** The text to show for anything that was caught; empty when it says nothing. */
 export function getErrorMessage(value: unknown): string {

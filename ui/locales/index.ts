@@ -54,4 +54,7 @@ export function installI18n(app: App): typeof i18n {
 /** Translation for stores, services and handlers outside views. */
 export const hookTranslate = (key: string, values: Record<string, unknown> = {}): string => i18n.global.t(key, values)
 
+/** Whether the active locale has a text; for keys that are built from a server's code. */
+export const hasText = (key: string): boolean => (i18n.global as { te(key: string): boolean }).te(key)
+
 export const getCurrentLocale = (): string => i18n.global.locale.value

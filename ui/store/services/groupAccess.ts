@@ -1,6 +1,6 @@
 import { isGroupAccessDeniedError, resolveApiErrorMessage } from '@/api/TiqApiError'
 import { messageError, messageWarning } from '@/constants/toasts'
-import { hookTranslate, i18n } from '@/locales'
+import { hasText, hookTranslate } from '@/locales'
 
 const LOAD_FAILED = 'chat.error.loadChatInfoFailed'
 
@@ -9,12 +9,7 @@ export const resolveGroupAccessDeniedMessage = (error: unknown): string =>
   resolveGroupOrApiErrorMessage(error, LOAD_FAILED)
 
 export const resolveGroupOrApiErrorMessage = (error: unknown, fallbackKey: string): string =>
-  resolveApiErrorMessage(
-    error,
-    hookTranslate,
-    (key) => i18n.global.te(key),
-    isGroupAccessDeniedError(error) ? LOAD_FAILED : fallbackKey,
-  )
+  resolveApiErrorMessage(error, hookTranslate, hasText, isGroupAccessDeniedError(error) ? LOAD_FAILED : fallbackKey)
 
 /** That a group has gone away is a warning; everything else is an error. */
 export function showGroupApiErrorMessage(error: unknown, fallbackKey: string): void {

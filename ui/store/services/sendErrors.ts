@@ -2,7 +2,7 @@ import { FriendApi } from '@/api/FriendApi'
 import { collectErrorCodeCandidates } from '@/api/TiqApiError'
 import { markWsStructuredErrorNotified } from '@/api/ws/closeReason'
 import { ChatType, SendCode } from '@/enum'
-import { hookTranslate, i18n } from '@/locales'
+import { hasText, hookTranslate } from '@/locales'
 import { useChatStore } from '@/store/chatStore'
 import { useFriendStore } from '@/store/friendStore'
 import type { WsError } from '@/types'
@@ -24,7 +24,7 @@ export const isWsAuthFailure = (error?: WsError): boolean =>
 export function resolveWsMessageErrorMessage(error?: WsError): string {
   const key = collectErrorCodeCandidates({ ...error })
     .flatMap((code) => [`errors.messageSend.${code}`, `errors.ws.${code}`])
-    .find((candidate) => i18n.global.te(candidate))
+    .find((candidate) => hasText(candidate))
   return (!key && error?.msg?.trim()) || hookTranslate(key ?? 'errors.messageSend.default')
 }
 

@@ -37,7 +37,7 @@ export function useHomeSession() {
       const current = await UserApi.currentUser()
       if (!stands()) return false
       if (!hadUser) {
-        userStore.storeUser(current.id, current.name, current.avatar ?? '')
+        userStore.storeUser(current.id, { name: current.name, avatar: current.avatar })
         await useChatStore().reloadChats()
         if (!stands()) return false
       }

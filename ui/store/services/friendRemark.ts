@@ -1,11 +1,11 @@
 import { FriendApi } from '@/api/FriendApi'
 import { messageSuccess } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
-import { displayInFriendContext } from '@/utils/displayName'
 import { useChatStore } from '@/store/chatStore'
 import { useFriendStore } from '@/store/friendStore'
 import { useGroupStore } from '@/store/groupStore'
 import { useUserStore } from '@/store/userStore'
+import { displayInFriendContext } from '@/utils/displayName'
 
 /** Shows a new remark, or that there is none, everywhere on this device. */
 export function applyRemarkLocally(friendId: string, remark: string | null): void {

@@ -1,8 +1,8 @@
 import { messageWarning } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
-import type { GroupUserUpdate } from '@/types'
 import { useChatStore } from '@/store/chatStore'
 import { useUserStore } from '@/store/userStore'
+import type { GroupUserUpdate } from '@/types'
 
 /** Takes leave of a group that I was removed from; false when the update is about something else. */
 export function handleSelfRemovedFromGroup({ groupId, userId, type }: Partial<GroupUserUpdate>): boolean {

@@ -1,0 +1,27 @@
+type Translate = (key: string) => string
+
+const ERROR_PATTERNS = {
+  expired: /expired|过期/i,
+  invalidStatus: /invalid.*status|状态无效/is,
+  notScanned: /scan the qr code first|请先扫描/i,
+  userMismatch: /user mismatch|用户不匹配/i,
+}
+
+export function extractErrorMessage(error: unknown): string {
+  if (typeof error === 'string') return error.trim()
+  if (typeof error !== 'object' || error === null) return ''
+  const { msg, message } = error as { msg?: unknown; message?: unknown }
+  for (const text of [msg, message]) if (typeof text === 'string' && text.trim()) return text.trim()
+  return ''
+}
+
+/** The server explains a refused code in its own words; the known reasons get ours, which say what to do. */
+export function resolveQrcodeErrorMessage(
+  error: unknown,
+  translate: Translate,
+  fallbackKey = 'login.qrcodeErrors.generic',
+): string {
+  const message = extractErrorMessage(error)
+  const kind = Object.entries(ERROR_PATTERNS).find(([, pattern]) => pattern.test(message))?.[0]
+  return kind ? translate(`login.qrcodeErrors.${kind}`) : message || translate(fallbackKey)
+}

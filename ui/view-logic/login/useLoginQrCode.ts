@@ -1,0 +1,125 @@
+import { useIntervalFn } from '@vueuse/core'
+import { onScopeDispose, ref, shallowRef } from 'vue'
+import { generateQrCode, queryQrCodeStatus } from '@/api/LoginApi'
+import { messageError, messageInfo, messageWarning } from '@/constants/toasts'
+import { hookTranslate } from '@/locales'
+import type { QrCodeStatus, QrCodeStatusResult } from '@/types'
+import { createAnswers } from '@/utils/answers'
+import { resolveQrcodeErrorMessage } from './qrcodeError'
+import { reportFailure } from './reportFailure'
+
+const QRCODE_TTL_SECONDS = 300
+const POLL_INTERVAL_MS = 2000
+const POLL_ERROR_THRESHOLD = 3
+
+export interface ConfirmedSignIn {
+  token: string
+  needChangePassword?: boolean
+}
+
+/** Signing in with the phone: shows a code, follows what the phone does with it, and hands over the sign-in. */
+export function useLoginQrCode({ onConfirmed }: { onConfirmed: (signIn: ConfirmedSignIn) => Promise<void> }) {
+  const qrcodeUrl = ref('')
+  const qrcodeStatus = ref<QrCodeStatus | ''>('')
+  const scannedUser = shallowRef<QrCodeStatusResult['user']>()
+  const remainingSeconds = ref(0)
+  let qrcodeId = ''
+  let expiresAt = 0
+  let failedPolls = 0
+
+  // Dropped with every code: what still arrives about it would change the next one, or sign in twice.
+  const answers = createAnswers()
+
+  const polling = useIntervalFn(poll, POLL_INTERVAL_MS, { immediate: false })
+  const countdown = useIntervalFn(
+    () => {
+      countSeconds()
+      if (remainingSeconds.value > 0) return
+      expire()
+      messageWarning(hookTranslate('login.qrcodeExpired'))
+    },
+    1000,
+    { immediate: false },
+  )
+
+  function countSeconds(): void {
+    remainingSeconds.value = Math.max(0, Math.ceil((expiresAt - Date.now()) / 1000))
+  }
+  const stopCountdown = (): void => countdown.pause()
+  function stopPolling(): void {
+    polling.pause()
+    answers.drop()
+  }
+  function stop(): void {
+    stopPolling()
+    stopCountdown()
+  }
+  onScopeDispose(stop)
+
+  function expire(): void {
+    stop()
+    qrcodeStatus.value = 'EXPIRED'
+    remainingSeconds.value = 0
+  }
+
+  async function refreshQrcode(): Promise<void> {
+    stop()
+    qrcodeUrl.value = ''
+    qrcodeStatus.value = ''
+    scannedUser.value = undefined
+    remainingSeconds.value = 0
+    failedPolls = 0
+    const mayUse = answers.ask()
+    try {
+      const ticket = await generateQrCode()
+      if (!mayUse()) return
+      qrcodeId = ticket.qrcodeId
+      qrcodeUrl.value = `data:image/png;base64,${ticket.qrImage}`
+      qrcodeStatus.value = ticket.status || 'WAITING'
+      expiresAt = Date.now() + QRCODE_TTL_SECONDS * 1000
+      countSeconds()
+      countdown.resume()
+      polling.resume()
+    } catch (error) {
+      if (mayUse()) reportFailure(error)
+    }
+  }
+
+  async function poll(): Promise<void> {
+    const mayUse = answers.ask()
+    const answer = await queryQrCodeStatus(qrcodeId).catch(() => undefined)
+    if (!mayUse()) return
+    if (answer) {
+      failedPolls = 0
+      await follow(answer)
+      return
+    }
+    failedPolls += 1
+    if (failedPolls === POLL_ERROR_THRESHOLD) messageWarning(hookTranslate('login.qrcodePollFailed'))
+  }
+
+  async function follow({ status, user, token, needChangePassword }: QrCodeStatusResult): Promise<void> {
+    qrcodeStatus.value = status
+    if (status === 'SCANNED' && user) scannedUser.value = user
+    else if (status === 'CONFIRMED' && token) await confirm({ token, needChangePassword })
+    else if (status === 'EXPIRED') expire()
+    else if (status === 'CANCELLED') {
+      messageInfo(hookTranslate('login.qrcodeCancelled'))
+      await refreshQrcode()
+    }
+  }
+
+  async function confirm(signIn: ConfirmedSignIn): Promise<void> {
+    stop()
+    const mayUse = answers.ask()
+    try {
+      await onConfirmed(signIn)
+    } catch (error) {
+      if (!mayUse()) return
+      messageError(resolveQrcodeErrorMessage(error, hookTranslate, 'login.qrcodeConfirmFailed'))
+      await refreshQrcode()
+    }
+  }
+
+  return { qrcodeUrl, qrcodeStatus, scannedUser, remainingSeconds, refreshQrcode, stopPolling, stopCountdown }
+}

@@ -1,0 +1,42 @@
+import { computed, reactive, ref } from 'vue'
+import { AuthApi } from '@/api/AuthApi'
+import { messageSuccess } from '@/constants/toasts'
+import { hookTranslate } from '@/locales'
+import { useLocaleStore } from '@/store/localeStore'
+
+export interface LoginSettings {
+  host: string
+  locale: string
+}
+
+/** Which server to talk to and in which language, chosen before anybody has signed in. */
+export function useLoginSettings({
+  getLocaleLabel,
+  onSaved,
+}: {
+  getLocaleLabel: (locale: string) => string
+  onSaved: () => Promise<void>
+}) {
+  const localeStore = useLocaleStore()
+  const isSettingsVisible = ref(false)
+  const settings = reactive<LoginSettings>({ host: '', locale: '' })
+  const localeOptions = computed(() =>
+    localeStore.availableLocales.map((value) => ({ value, label: getLocaleLabel(value) })),
+  )
+
+  function openSettingsDialog(): void {
+    Object.assign(settings, { host: AuthApi.getIp(), locale: localeStore.locale })
+    isSettingsVisible.value = true
+  }
+
+  async function saveSettings(chosen: LoginSettings): Promise<void> {
+    Object.assign(settings, chosen)
+    AuthApi.setIp(chosen.host)
+    localeStore.setLocale(chosen.locale)
+    isSettingsVisible.value = false
+    await onSaved()
+    messageSuccess(hookTranslate('login.messages.settingsSaved'))
+  }
+
+  return { isSettingsVisible, settings, localeOptions, openSettingsDialog, saveSettings }
+}

@@ -1,0 +1,82 @@
+import { ElMessageBox, type FormInstance, type FormItemRule } from 'element-plus'
+import { storeToRefs } from 'pinia'
+import { computed, onMounted, reactive, ref, useTemplateRef } from 'vue'
+import { useI18n } from 'vue-i18n'
+import { useRouter } from 'vue-router'
+import { register } from '@/api/LoginApi'
+import { resolvePasswordRegex, resolvePasswordRegexDesc } from '@/config/sysConfig'
+import { useSysConfigStore } from '@/store/sysConfigStore'
+import type { RegisterForm } from '@/types'
+import { passwordPattern } from '@/view-logic/system/usePasswordForm'
+import { reportFailure } from './reportFailure'
+import { useAuthCaptcha } from './useAuthCaptcha'
+
+const escapeHtml = (text: string): string => text.replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`)
+
+/** Creating an account; the new user then signs in like everybody else. */
+export function useRegistration() {
+  const { t } = useI18n()
+  const router = useRouter()
+  const { sysConfig } = storeToRefs(useSysConfigStore())
+  const formRef = useTemplateRef<FormInstance>('formView')
+  const form = reactive<RegisterForm>({ username: '', password: '', confirmPassword: '', code: '', uuid: '' })
+  const loading = ref(false)
+  const { codeUrl, getCode } = useAuthCaptcha((uuid) => {
+    form.uuid = uuid
+  })
+  onMounted(getCode)
+
+  const required = (key: string, trigger = 'blur'): FormItemRule => ({ required: true, message: t(key), trigger })
+  const check = (passes: (value: string) => boolean, message: string): FormItemRule => ({
+    trigger: 'blur',
+    validator: (_rule, value: string, done) => done(passes(value) ? undefined : new Error(message)),
+  })
+
+  const registerRules = computed<Partial<Record<keyof RegisterForm, FormItemRule[]>>>(() => {
+    const pattern = passwordPattern(resolvePasswordRegex(sysConfig.value))
+    const [min, max] = [2, 20]
+    return {
+      username: [
+        required('register.rules.usernameRequired'),
+        { min, max, message: t('register.rules.usernameLength', { min, max }), trigger: 'blur' },
+      ],
+      password: [
+        required('register.rules.passwordRequired'),
+        check((value) => pattern?.test(value) ?? true, resolvePasswordRegexDesc(sysConfig.value)),
+      ],
+      confirmPassword: [
+        required('register.rules.confirmPasswordRequired'),
+        check((value) => value === form.password, t('register.rules.passwordNotMatch')),
+      ],
+      code: [required('register.rules.captchaRequired', 'change')],
+    }
+  })
+
+  async function handleRegister(): Promise<void> {
+    const isValid = await formRef.value?.validate().catch(() => false)
+    if (!isValid || loading.value) return
+    loading.value = true
+    try {
+      await register(form)
+      await showSuccess()
+      await router.push('/')
+    } catch (error) {
+      reportFailure(error)
+      await getCode()
+    } finally {
+      loading.value = false
+    }
+  }
+
+  /** Settles when the notice is closed, in whatever way. */
+  async function showSuccess(): Promise<void> {
+    const text = t('register.messages.successHtml', { username: escapeHtml(form.username) })
+    await ElMessageBox.alert(text, t('register.messages.successTitle'), {
+      type: 'success',
+      dangerouslyUseHTMLString: true,
+      confirmButtonText: t('common.actions.confirm'),
+    }).catch(() => {})
+  }
+
+  return { form, loading, registerRules, codeUrl, getCode, handleRegister }
+}

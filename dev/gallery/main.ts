@@ -1,6 +1,5 @@
 import '@/assets/styles/theme.css'
 import '@/assets/styles/base.css'
-import '@/assets/icons/icons.css'
 import { createApp, watch } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { installI18n, updateI18nLocale } from '@/locales'

@@ -1,0 +1,41 @@
+import { ElForm, ElFormItem, ElInput } from 'element-plus'
+import { afterEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { defineComponent, h, ref } from 'vue'
+import { ensureLocaleStore } from '@/store/localeStore'
+import { closeMountedApps, mountModalApp } from '@/view-logic/platform/mountModalApp'
+import FormDialog from './FormDialog.vue'
+
+afterEach(closeMountedApps)
+
+test('Enter keeps the page, confirming keeps the dialog, cancelling closes it', async () => {
+  ensureLocaleStore().setLocale('en-US')
+  const heard: string[] = []
+  const leave = vi.fn()
+  window.addEventListener('submit', (event) => leave(event.defaultPrevented), { once: true })
+  const isOpen = ref(true)
+  const view = defineComponent(
+    () => () =>
+      h(
+        FormDialog,
+        {
+          modelValue: isOpen.value,
+          'onUpdate:modelValue': (open: boolean) => {
+            heard.push(`open: ${open}`)
+            isOpen.value = open
+          },
+          title: 'Rename',
+          showDefaultFooter: true,
+          onConfirm: () => heard.push('confirm'),
+          onCancel: () => heard.push('cancel'),
+        },
+        () => h(ElForm, () => h(ElFormItem, { label: 'Name' }, () => h(ElInput, { modelValue: 'Ann' }))),
+      ),
+  )
+  mountModalApp(view)
+  await userEvent.type(page.getByRole('textbox'), '{Enter}')
+  expect(leave).toHaveBeenCalledExactlyOnceWith(true)
+  await page.getByRole('button', { name: 'OK' }).click()
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  expect(heard).toEqual(['confirm', 'cancel', 'open: false'])
+})

@@ -1,0 +1,53 @@
+import { expect, test, vi } from 'vitest'
+import { cn } from './cn'
+import { keywordFilter } from './keywordFilter'
+import { type PageResult, usePaginatedList } from './usePaginatedList'
+
+const people = ['张三丰', 'Hello Kitty', '吕布', ''].map((name) => ({ name }))
+
+test.each([
+  ['  ', people.map(({ name }) => name)],
+  ['zsf', ['张三丰']],
+  ['zhangsan', ['张三丰']],
+  ['三', ['张三丰']],
+  ['lvbu', ['吕布']],
+  ['ELLO', ['Hello Kitty']],
+  ['hlo', []],
+  ['zf', []],
+])('the keyword %j finds %j', (keyword, found) => {
+  expect(keywordFilter(people, keyword).map(({ name }) => name)).toEqual(found)
+})
+
+test('class names come from texts, lists and conditions', () => {
+  expect(cn('a', 0, ['b', ['c', false]], { d: true, e: false }, undefined)).toBe('a b c d')
+})
+
+const page = (...content: string[]): PageResult<string> => ({ content, totalElements: 45 })
+
+test('the rows always belong to the page that the pager shows', async () => {
+  const answers: ((result: PageResult<string>) => void)[] = []
+  const onLoaded = vi.fn()
+  const paged = usePaginatedList(() => new Promise<PageResult<string>>((resolve) => answers.push(resolve)), {
+    onLoaded,
+  })
+  paged.handleCurrentChange(4)
+  paged.handleSizeChange(50)
+  expect([paged.currentPage.value, paged.pageSize.value]).toEqual([1, 50])
+  answers[1]?.(page('first page'))
+  answers[0]?.(page('fourth page'))
+  await vi.waitFor(() => expect(onLoaded).toHaveBeenCalled())
+  expect(paged.list.value).toEqual(['first page'])
+  expect(onLoaded).toHaveBeenCalledOnce()
+})
+
+test('a failed load leaves an empty page and tells why; an answer without rows is no failure', async () => {
+  const onError = vi.fn()
+  const fetchPage = vi.fn().mockResolvedValueOnce(page('a')).mockRejectedValueOnce('down').mockResolvedValueOnce({})
+  const paged = usePaginatedList<string>(fetchPage, { onError })
+  await paged.reload()
+  paged.selectedRows.value = ['a']
+  await paged.reload()
+  expect([paged.list.value, paged.total.value, paged.selectedRows.value]).toEqual([[], 0, []])
+  await paged.reload()
+  expect(onError.mock.calls).toEqual([['down']])
+})

@@ -1,0 +1,44 @@
+import { ElMessageBox, ElPagination, useZIndex } from 'element-plus'
+import { afterEach, expect, test, vi } from 'vitest'
+import { defineComponent, h, nextTick } from 'vue'
+import { UI_KIT_OVERLAY_Z_INDEX } from '@/constants/stacking'
+import { ensureLocaleStore } from '@/store/localeStore'
+import { closeMountedApps, mountModalApp } from './mountModalApp'
+
+afterEach(() => {
+  closeMountedApps()
+  ElMessageBox.close()
+  ensureLocaleStore().resetLocale()
+})
+
+test('a view that opens apart stacks and speaks like the page, also when the language changes', async () => {
+  let level = 0
+  const view = defineComponent(() => {
+    level = useZIndex().nextZIndex()
+    return () => h(ElPagination, { total: 30, layout: 'total' })
+  })
+  mountModalApp(view)
+  expect(level).toBeGreaterThan(UI_KIT_OVERLAY_Z_INDEX)
+  expect(document.body.textContent).toContain('共 30 条')
+  ensureLocaleStore().setLocale('en-US')
+  await nextTick()
+  expect(document.body.textContent).toContain('Total 30')
+})
+
+test('a view closes itself, and what is still open ends with the session', () => {
+  const closed: string[] = []
+  const view = defineComponent({
+    props: { name: String, closeDialog: Function },
+    setup: (props) => () => h('button', { onClick: () => props.closeDialog?.() }, props.name),
+  })
+  const open = (name: string) =>
+    mountModalApp(view, { name, closeDialog: vi.fn() }, { onClosed: () => closed.push(name) })
+  open('card')
+  open('picker')
+  open('call')
+  document.querySelector('button')?.click()
+  expect([closed, document.body.textContent]).toEqual([['card'], 'pickercall'])
+  closeMountedApps()
+  closeMountedApps()
+  expect([closed, document.body.textContent]).toEqual([['card', 'picker', 'call'], ''])
+})

@@ -87,6 +87,25 @@ it('signs in with captcha and password, and explains a refusal in the caller’s
   expect((await api(session?.token).data<User>('GET', '/tiq/server/users/my')).name).toBe('Emma Clarke')
 })
 
+it('signs in by a scanned and confirmed code, and by no cancelled one', async () => {
+  const { data } = api()
+  const generate = () => data<{ qrcodeId: string }>('GET', '/qrcode/generate?clientName=Desktop&deviceId=desk')
+  const status = (id: string) => data<{ status: string; token?: string }>('GET', `/qrcode/status?qrcodeId=${id}`)
+  const { qrcodeId } = await generate()
+  server.control.scan('emma')
+  expect(await status(qrcodeId)).toMatchObject({ status: 'SCANNED', user: { name: 'Emma Clarke' } })
+  server.control.confirm()
+  const { token } = await status(qrcodeId)
+  expect(await api(token).data('GET', '/tiq/server/sessions/my')).toContainEqual(
+    expect.objectContaining({ deviceId: 'desk', clientName: 'Desktop', loginType: 'qrcode', current: true }),
+  )
+  const other = await generate()
+  server.control.scan('emma')
+  server.control.cancel()
+  expect(() => server.control.confirm()).toThrow()
+  expect(await status(other.qrcodeId)).toMatchObject({ status: 'CANCELLED' })
+})
+
 describe('a conversation', () => {
   it('reaches the other side, is echoed, read and recalled', async () => {
     const [emma, james] = await Promise.all([signIn('emma'), signIn('james')])

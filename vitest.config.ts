@@ -10,6 +10,7 @@ const alias = [{ find: '@', replacement: resolve(import.meta.dirname, 'ui') }]
 
 export default defineConfig({
   plugins: [vue()],
+  envDir: resolve(import.meta.dirname, 'ui'),
   resolve: { alias },
   test: {
     projects: [

@@ -25,12 +25,22 @@ import { useWsStore } from './wsStore'
 const MESSAGE_BOX = 'message-box'
 const LATEST_COUNT = 100
 
+async function loadLatest(chatId: string, userId: string, type: ChatType): Promise<Message[]> {
+  try {
+    return (await MessageApi.list(chatId, userId, type, LATEST_COUNT)) ?? []
+  } catch (error) {
+    console.error('Missed messages not loaded:', error)
+    return []
+  }
+}
+
 /** Every chat and every message of this client. */
 export const useChatStore = defineStore(
   'chat_store',
   () => {
     const connection = useWsStore()
     const users = useUserStore()
+    const muted = useImmunityStore()
     const messages = createMessageLists()
     const sending = createSending(messages)
     const list = createChats(messages)
@@ -48,11 +58,17 @@ export const useChatStore = defineStore(
     let isReadingBack = false
     const keepsAll = (chatId: string): boolean => isReadingBack && chatId === openId.value
 
-    /** Files a message of the history or of a frame; tells whether it was there already. */
-    function addToMessageList(message: Message, chatId: string): boolean {
-      const [isKnown = false] = messages.addMessages([message], chatId, keepsAll(chatId))
-      if (isKnown) clearSendingTimeout(message.id)
-      return isKnown
+    /** Files messages of the history; tells of each whether it was there already. */
+    function addHistory(history: readonly Message[], chatId: string): boolean[] {
+      const waiting = messages.listOf(chatId).filter(({ localStatus }) => localStatus === 'sending')
+      const known = messages.addMessages(history, chatId, keepsAll(chatId))
+      for (const { id, chatType } of waiting) {
+        if (messages.getMessage(id, chatId)?.localStatus) continue
+        // The server has it, and its echo was lost with the link.
+        clearSendingTimeout(id)
+        sending.notifyComposerEcho(chatId, chatType, id)
+      }
+      return known
     }
 
     /** Takes in a message from the server: all that is shown changes at once, then the server hears of the chat. */
@@ -68,10 +84,17 @@ export const useChatStore = defineStore(
       const userId = users.user?.id
       const isGroup = chatType === ChatType.GROUP
       const isEvent = message.messageType === MessageType.EVENT
-      const { immunityList } = useImmunityStore()
-      const counts = NotificationService.shouldShowNotification(fromId, userId, immunityList, chatId, isGroup, isEvent)
+      const counts = NotificationService.shouldShowNotification(
+        fromId,
+        userId,
+        muted.immunityList,
+        chatId,
+        isGroup,
+        isEvent,
+      )
 
-      const isKnown = addToMessageList(message, chatId)
+      const [isKnown] = messages.addMessages([message], chatId, keepsAll(chatId))
+      if (isKnown) clearSendingTimeout(id)
       const isBeingRead = chatId === openId.value && chatPage.path() === CHAT_ROUTE && !connection.blur
       if (isBeingRead) markRead(chatId)
       else if (counts && !isKnown && id) list.countUnread(chatId, messages.addUnread(chatId, id))
@@ -137,32 +160,28 @@ export const useChatStore = defineStore(
 
     /** While the link was down, messages may have gone by. */
     async function catchUp(): Promise<void> {
-      await Promise.all([list.reloadChats(), reloadOpenChat()])
-    }
-
-    async function reloadOpenChat(): Promise<void> {
+      const reloaded = list.reloadChats()
       const { id: chatId, type } = chat.value ?? {}
       const userId = users.user?.id
-      if (!chatId || !type || !userId) return
-      try {
-        const latest = await MessageApi.list(chatId, userId, type, LATEST_COUNT)
-        if (users.user?.id !== userId || !latest?.length) return
-        messages.addMessages(latest, chatId, keepsAll(chatId))
+      if (chatId && type && userId) {
+        const latest = await loadLatest(chatId, userId, type)
+        if (users.user?.id === userId) addHistory(latest, chatId)
         const last = messages.listOf(chatId).at(-1)
-        if (last) messages.updateChatLastMessage(chatId, last)
-        messages.setLastTime(chatId, last?.timestamp)
-      } catch (error) {
-        console.error('Missed messages not loaded:', error)
+        if (last) {
+          messages.updateChatLastMessage(chatId, last)
+          messages.setLastTime(chatId, last.timestamp)
+        }
       }
+      await reloaded
     }
 
-    let hasBeenConnected = false
+    let isFirstLink = true
     watch(
       () => connection.connected,
       (isConnected) => {
         if (!isConnected) return
-        if (hasBeenConnected) void catchUp()
-        hasBeenConnected = true
+        if (!isFirstLink) void catchUp()
+        isFirstLink = false
       },
     )
 
@@ -182,7 +201,7 @@ export const useChatStore = defineStore(
       unreadDividerSnapshotByChat.value = {}
       isChatActive.value = true
       isReadingBack = false
-      hasBeenConnected = false
+      isFirstLink = true
     }
 
     return {
@@ -203,7 +222,8 @@ export const useChatStore = defineStore(
       ...sending,
 
       pushMessage,
-      addToMessageList,
+      addHistory,
+      addToMessageList: (message: Message, chatId: string): boolean => addHistory([message], chatId)[0] ?? false,
       getMessage: (messageId: string): Message | null => messages.getMessage(messageId),
       backMessage: messages.backMessage,
       undoRecall: messages.undoRecall,

@@ -1,0 +1,20 @@
+import { onScopeDispose, type Ref } from 'vue'
+import { ChatType } from '@/enum'
+import { subscribeGroupUserUpdate } from '@/store/services/groupUserUpdates'
+import type { Chat } from '@/types'
+
+interface Options {
+  chat: Readonly<Ref<Chat | null>>
+  refreshGroupMutedUsers(groupId: string): Promise<void>
+  refreshGroupPermissions(groupId: string): Promise<void>
+}
+
+/** Keeps rights and members of the open group as they are on the server. */
+export function useChatGroupUserUpdate({ chat, refreshGroupMutedUsers, refreshGroupPermissions }: Options): void {
+  onScopeDispose(
+    subscribeGroupUserUpdate(({ groupId, type }) => {
+      if (chat.value?.type !== ChatType.GROUP || chat.value.id !== groupId) return
+      void (type === 'mute' ? refreshGroupMutedUsers(groupId) : refreshGroupPermissions(groupId))
+    }),
+  )
+}

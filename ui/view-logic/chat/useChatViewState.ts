@@ -1,0 +1,43 @@
+import { computed, type Ref } from 'vue'
+import { resolveUploadFileTypes } from '@/config/sysConfig'
+import { messageWarning } from '@/constants/toasts'
+import { ChatType, DictUtils } from '@/enum'
+import { hookTranslate } from '@/locales'
+import type { Chat, Group, SysConfig, User } from '@/types'
+
+interface Options {
+  chat: Readonly<Ref<Chat | null>>
+  group: Readonly<Ref<Group | undefined>>
+  isMaster: Readonly<Ref<boolean>>
+  mutedUserIds: Readonly<Ref<readonly string[]>>
+  sysConfig: Readonly<Ref<SysConfig>>
+  user: Readonly<Ref<User | null>>
+  isWeb: boolean
+}
+
+/** Whether the user may write in the open chat, and what the header says about it. */
+export function useChatViewState({ chat, group, isMaster, mutedUserIds, sysConfig, user, isWeb }: Options) {
+  const isGroup = computed(() => chat.value?.type === ChatType.GROUP)
+  const isEverybodyMuted = computed(
+    () => isGroup.value && !isMaster.value && group.value?.prohibition === DictUtils.YES,
+  )
+  const isMutedAlone = computed(() => isGroup.value && mutedUserIds.value.includes(user.value?.id ?? ''))
+  const isMutedToSend = computed(() => Boolean(user.value) && (isEverybodyMuted.value || isMutedAlone.value))
+
+  return {
+    contenteditable: isWeb ? 'true' : 'plaintext-only',
+    uploadFileType: computed(() => resolveUploadFileTypes(sysConfig.value.uploadType)),
+    isMutedToSend,
+    chatStatusLabel: computed(() => {
+      if (isEverybodyMuted.value) return hookTranslate('chat.detail.prohibitionNotice')
+      return isMutedAlone.value && !isMaster.value ? hookTranslate('chat.detail.mutedNotice') : ''
+    }),
+    /** Also tells the user why not. */
+    canSendMessage(): boolean {
+      if (!isMutedToSend.value) return true
+      const reason = isEverybodyMuted.value ? 'prohibitionSendBlocked' : 'mutedSendBlocked'
+      messageWarning(hookTranslate(`chat.validation.${reason}`))
+      return false
+    },
+  }
+}

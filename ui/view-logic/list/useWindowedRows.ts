@@ -1,0 +1,46 @@
+import { useElementSize, useEventListener } from '@vueuse/core'
+import { computed, type Ref, ref } from 'vue'
+
+const OVERSCAN = 6
+
+interface Options<T> {
+  items: Readonly<Ref<readonly T[]>>
+  /** Pixels that every row takes. */
+  rowHeight: number
+  scroller: Readonly<Ref<HTMLElement | undefined>>
+}
+
+/** Of a long list of equally high rows, those in sight; the rest is space above and below. */
+export function useWindowedRows<T>({ items, rowHeight, scroller }: Options<T>) {
+  const top = ref(0)
+  const { height } = useElementSize(scroller)
+  const evaluate = (): void => {
+    top.value = scroller.value?.scrollTop ?? 0
+  }
+  useEventListener(scroller, 'scroll', evaluate, { passive: true })
+
+  const first = computed(() => {
+    // A list that got shorter scrolls back by itself, but only after it has been drawn.
+    const last = Math.max(0, items.value.length * rowHeight - height.value)
+    return Math.max(0, Math.floor(Math.min(top.value, last) / rowHeight) - OVERSCAN)
+  })
+  const count = computed(() => Math.ceil(height.value / rowHeight) + 2 * OVERSCAN)
+
+  return {
+    rows: computed(() => items.value.slice(first.value, first.value + count.value)),
+    style: computed(() => ({
+      height: `${items.value.length * rowHeight}px`,
+      paddingTop: `${first.value * rowHeight}px`,
+    })),
+    /** Scrolls a row that is not wholly in sight to the top. */
+    reveal(index: number): void {
+      const element = scroller.value
+      if (!element || index < 0) return
+      const offset = index * rowHeight
+      const isInSight = offset >= element.scrollTop && offset + rowHeight <= element.scrollTop + element.clientHeight
+      if (isInSight) return
+      element.scrollTop = offset
+      evaluate()
+    },
+  }
+}

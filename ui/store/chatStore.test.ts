@@ -314,7 +314,17 @@ describe('the chat list', () => {
     expect(vi.mocked(ChatApi.move).mock.calls).toEqual(head.includes(' 8') ? [['8']] : [])
   })
 
-  describe.each<[string, 'top' | 'cancelTop' | 'delete' | 'move', () => Promise<unknown>, string]>([
+  it('a chat that the server does not move goes back', async () => {
+    await load(many(20))
+    vi.mocked(ChatApi.move).mockRejectedValueOnce(new Error('no'))
+    const before = order()
+    const moved = store.pushMessage(message({ chatId: '12', fromId: '12' }))
+    expect(order()).not.toBe(before)
+    await moved
+    expect(order()).toBe(before)
+  })
+
+  describe.each<[string, 'top' | 'cancelTop' | 'delete', () => Promise<unknown>, string]>([
     ['pin', 'top', () => store.topChat('1'), '1 p 0 2'],
     ['unpin', 'cancelTop', () => store.cancelTop('p'), '0 1 2 p'],
     ['delete', 'delete', () => store.delChat('1'), 'p 0 2'],
@@ -399,11 +409,15 @@ it('reads the chats and the open one again after every reconnect', async () => {
   await link(true)
   expect(MessageApi.list).not.toHaveBeenCalled()
 
-  vi.mocked(MessageApi.list).mockResolvedValueOnce([message({ chatId: 'me', content: 'missed' }), seen])
+  const own = message({ fromId: 'me', mine: true, localStatus: 'sending', content: 'echo lost' })
+  store.insertOptimisticMessage(own)
+  vi.mocked(MessageApi.list).mockResolvedValueOnce([message({ chatId: 'me', content: 'missed' }), own, seen])
   vi.mocked(ChatApi.list).mockResolvedValue([chat('bob'), chat('ann')])
   await link(false)
   await link(true)
-  await vi.waitFor(() => expect(contents('bob')).toEqual(['seen', 'missed']))
+  await vi.waitFor(() => expect(contents('bob')).toEqual(['seen', 'echo lost', 'missed']))
+  expect(store.getMessage(own.id)?.localStatus).toBeUndefined()
+  expect(store).toMatchObject({ composerEchoTick: 1, composerEchoMessageId: own.id })
   expect(store.chatLastMessage.bob).toBe('missed')
   expect(order()).toBe('bob ann')
 })

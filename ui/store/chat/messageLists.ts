@@ -10,6 +10,7 @@ export type MessageLists = ReturnType<typeof createMessageLists>
 
 /** The messages of every chat, and what the chat list shows of them. */
 export function createMessageLists() {
+  const users = useUserStore()
   /** Lists are raw and replaced whole: a view sees a change of its own chat, and nothing looks inside a message. */
   const chatMessage = ref<Record<string, Message[]>>({})
   const chatLastTime = ref<Record<string, number>>({})
@@ -56,7 +57,7 @@ export function createMessageLists() {
 
   /** Files messages that came from the server; tells of each whether it was there already. */
   function addMessages(messages: readonly Message[], chatId: string, keepAll = false): boolean[] {
-    const userId = useUserStore().user?.id
+    const userId = users.user?.id
     return changeList(chatId, (list) => {
       const known = messages.map((message) => {
         const isKnown = MessageService.indexOf(list, message.id) >= 0
@@ -98,7 +99,7 @@ export function createMessageLists() {
   }
 
   function backMessage(recall: Message): void {
-    const userId = useUserStore().user?.id
+    const userId = users.user?.id
     const isKeyedByChat = recall.chatType === ChatType.GROUP || recall.fromId === userId
     const chatId = isKeyedByChat ? recall.chatId : recall.fromId
     const list = listOf(chatId)

@@ -1,6 +1,7 @@
 import logo from '@/assets/logo.svg'
 import type { SysConfig } from '@/types'
 import { tiqConfig } from './index'
+import { ownFile } from './ownFile'
 import { getHttpAddress } from './serverAddress'
 
 /** What this installation knows of the server's configuration; nothing before the first load. */
@@ -75,7 +76,7 @@ export function resolveAssetUrl(configured: string | undefined, fallback: string
 
 export const resolveAppLogoUrl = (config: Held): string => resolveAssetUrl(config?.appLogoUrl, logo)
 export const resolveNotificationSoundUrl = (config: Held): string =>
-  resolveAssetUrl(config?.notificationSoundUrl, resolveAssetUrl(tiqConfig.soundPath, '/static/Message.mp3'))
+  resolveAssetUrl(config?.notificationSoundUrl, resolveAssetUrl(tiqConfig.soundPath, ownFile('/static/Message.mp3')))
 
 /** Files that are sent as pictures and as videos; all others are sent as files. */
 export const CHAT_IMAGE_EXTENSIONS = ['jpg', 'jpeg', 'png', 'gif', 'bmp', 'webp'] as const

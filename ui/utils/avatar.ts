@@ -1,3 +1,4 @@
+import { ownFile } from '@/config/ownFile'
 import { getHttpAddress } from '@/config/serverAddress'
 
 /** Addresses that servers give people who never chose a picture; initials say more. */
@@ -7,6 +8,8 @@ const PLACEHOLDER_AVATAR_PATTERNS = [
   /\/default\.(png|jpg|jpeg|webp|svg)(\?|$)/i,
   /\/static\/images\/default-avatar-(user|group)\.svg/i,
 ]
+
+const isOwnFile = (address: string): address is `/${string}` => address.startsWith('/static/')
 
 const INITIAL_COLORS = ['#2196F3', '#4CAF50', '#FF9800', '#9C27B0', '#F44336', '#009688', '#3F51B5', '#E91E63']
 
@@ -19,8 +22,7 @@ export function isPlaceholderAvatarUrl(source?: string | null): boolean {
 export function resolveAvatarSourceUrl(source?: string | null): string {
   const address = source?.trim()
   if (!address || isPlaceholderAvatarUrl(address)) return ''
-  // The client's own files lie beside the page, which packaged clients load from a folder.
-  if (address.startsWith('/static/')) return new URL(`.${address}`, document.baseURI).href
+  if (isOwnFile(address)) return ownFile(address)
   if (/^(https?:\/\/|data:)/.test(address)) return address
   return `${getHttpAddress()}${address.startsWith('/') ? '' : '/'}${address}`
 }

@@ -293,6 +293,7 @@ it('drops nothing that the reader of older messages looks at', async () => {
   expect(store.chatMessage.bob).toHaveLength(160)
   store.setReadingBack(false)
   expect(store.chatMessage.bob).toHaveLength(110)
+  expect(store.chatLastMessage.bob).toBe(`text ${sent}`)
 })
 
 describe('the chat list', () => {

@@ -68,6 +68,11 @@ export const useChatStore = defineStore(
         clearSendingTimeout(id)
         sending.notifyComposerEcho(chatId, chatType, id)
       }
+      const last = messages.listOf(chatId).at(-1)
+      if (last) {
+        messages.updateChatLastMessage(chatId, last)
+        messages.setLastTime(chatId, last.timestamp)
+      }
       return known
     }
 
@@ -165,12 +170,8 @@ export const useChatStore = defineStore(
       const userId = users.user?.id
       if (chatId && type && userId) {
         const latest = await loadLatest(chatId, userId, type)
+        // Meanwhile the sign-in may have ended.
         if (users.user?.id === userId) addHistory(latest, chatId)
-        const last = messages.listOf(chatId).at(-1)
-        if (last) {
-          messages.updateChatLastMessage(chatId, last)
-          messages.setLastTime(chatId, last.timestamp)
-        }
       }
       await reloaded
     }

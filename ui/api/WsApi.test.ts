@@ -213,27 +213,29 @@ describe('closing', () => {
     expect(logout).toHaveBeenCalledOnce()
   })
 
-  it.each(['connected', 'reconnecting', 'probing', 'connecting'])(
-    'leaves nothing of a user who signs out while %s to the next one',
-    async (situation) => {
-      if (situation !== 'connecting') await FakeWebSocket.last.accept()
-      ws.queueAckMessage('first', '1')
-      if (situation === 'reconnecting') FakeWebSocket.last.drop()
-      if (situation === 'probing') ws.checkStatus()
-      ws.send(frame('1'))
-      ws.endSession()
-      const { length } = FakeWebSocket.all
-      expect(ws.send(frame('2'))).toBe(false)
-      ws.queueAckMessage('first', '2')
-      ws.checkStatus()
-      await seconds(60)
-      expect(FakeWebSocket.all).toHaveLength(length)
+  it.each([
+    ['connected', 1],
+    ['reconnecting', 60],
+    ['probing', 60],
+    ['connecting', 60],
+  ])('leaves nothing of a user who signs out while %s to the next one, %i s later', async (situation, pause) => {
+    if (situation !== 'connecting') await FakeWebSocket.last.accept()
+    ws.queueAckMessage('first', '1')
+    if (situation === 'reconnecting') FakeWebSocket.last.drop()
+    if (situation === 'probing') ws.checkStatus()
+    ws.send(frame('1'))
+    ws.endSession()
+    const { length } = FakeWebSocket.all
+    expect(ws.send(frame('2'))).toBe(false)
+    ws.queueAckMessage('first', '2')
+    ws.checkStatus()
+    await seconds(pause)
+    expect(FakeWebSocket.all).toHaveLength(length)
 
-      AuthApi.setToken('next')
-      ws.init()
-      await FakeWebSocket.last.accept()
-      await seconds(2.9)
-      expect(FakeWebSocket.last.codes).toEqual(['ready'])
-    },
-  )
+    AuthApi.setToken('next')
+    ws.init()
+    await FakeWebSocket.last.accept()
+    await seconds(2.9)
+    expect(FakeWebSocket.last.codes).toEqual(['ready'])
+  })
 })

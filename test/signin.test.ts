@@ -95,10 +95,16 @@ test('the phone signs in: scanned, cancelled, expired, confirmed', async () => {
 })
 
 test('a new account is made, and its owner reads the safety notice before the first chat', async () => {
+  // The organisation's rules arrive while the form is still empty.
+  const rules = page.waitForResponse(/branding/)
   await button('Create one').click()
+  await rules
   await captcha.waitFor()
+  await page.clock.runFor(500)
+  const complaint = page.getByText('Please re-enter your password')
+  expect(await complaint.count()).toBe(0)
   await button('Sign Up').click()
-  await page.getByText('Please re-enter your password').waitFor()
+  await complaint.waitFor()
 
   const username = '<b>Zoë</b>'
   await fillIn({ Account: username, Password: 'Secret12', 'Confirm Password': 'secret12' })

@@ -30,6 +30,8 @@ export const i18n = createI18n({
   // A code without a text yields its key, and callers test for that.
   missingWarn: false,
   fallbackWarn: false,
+  // One text is markup, and its view escapes what goes into it.
+  warnHtmlMessage: false,
 })
 
 /** The catalogue locale for any stored or received one: "en_US", "EN-us" and "en-GB" are all English. */

@@ -8,7 +8,6 @@ import { useChatStore } from '@/store/chatStore'
 import type { Message } from '@/types'
 import { getChatMediaUploadUiState } from '@/utils/mediaUploadState'
 import { StorageService } from '@/utils/storage'
-
 import { clearSendingTimeout } from './sendingTimeouts'
 
 export interface PendingChatUpload {

@@ -22,6 +22,7 @@ export function useChatSessionLifecycle({ chat, user, changeComposer, loadUserOr
   const chatStore = useChatStore()
   const connection = useWsStore()
   const { scrollToBottomAfterRender } = useChatMessageScroll()
+  let previous: Chat | undefined
 
   async function loadReadTimes(peerId: string, userId: string): Promise<void> {
     try {

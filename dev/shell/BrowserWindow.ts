@@ -1,0 +1,144 @@
+import { EventEmitter } from 'node:events'
+import type { BrowserWindowConstructorOptions } from 'electron'
+import { chromium, headless, type Page } from './chromium'
+import { ask } from './events'
+import { WebContents } from './WebContents'
+
+type State = 'normal' | 'minimized' | 'maximized' | 'fullscreen'
+
+/** What the whole application hears of its windows. */
+export const windowEvents = new EventEmitter()
+
+export class BrowserWindow extends EventEmitter {
+  private static readonly windows = new Map<number, BrowserWindow>()
+  private static focused: BrowserWindow | null = null
+  private static lastId = 0
+
+  static getAllWindows = (): BrowserWindow[] => [...BrowserWindow.windows.values()]
+  static getFocusedWindow = (): BrowserWindow | null => BrowserWindow.focused
+  static fromId = (id: number): BrowserWindow | null => BrowserWindow.windows.get(id) ?? null
+  static fromWebContents = (page: unknown): BrowserWindow | null =>
+    BrowserWindow.getAllWindows().find(({ webContents }) => webContents === page) ?? null
+
+  readonly id = ++BrowserWindow.lastId
+  readonly webContents: WebContents
+  /** Whether its taskbar entry asks for attention; recorded for tests. */
+  isFlashing = false
+  private readonly page: Promise<Page>
+  private isShown: boolean
+  private isClosed = false
+  private state: State = 'normal'
+
+  constructor(options: BrowserWindowConstructorOptions = {}) {
+    super()
+    const { width = 800, height = 600, show = true, webPreferences } = options
+    this.isShown = show
+    this.page = this.open(width, height)
+    this.webContents = new WebContents(this.id, this.page, webPreferences?.preload)
+    this.webContents.once('first-paint', () => this.emit('ready-to-show'))
+    this.webContents.on('focus', () => this.takeFocus())
+    this.webContents.on('blur', () => this.loseFocus())
+    this.webContents.on('close', () => this.close())
+    BrowserWindow.windows.set(this.id, this)
+    windowEvents.emit('created', this)
+    if (show) this.takeFocus()
+  }
+
+  loadURL = (url: string): Promise<void> => this.webContents.loadURL(url)
+
+  show(): void {
+    if (!this.isShown) {
+      this.isShown = true
+      this.place()
+    }
+    this.focus()
+  }
+
+  hide(): void {
+    this.isShown = false
+    this.loseFocus()
+    this.place()
+  }
+
+  focus(): void {
+    this.run(({ targetId }) => chromium().send('Target.activateTarget', { targetId }))
+    this.takeFocus()
+  }
+
+  minimize = (): void => this.setState('minimized')
+  maximize = (): void => this.setState('maximized')
+  unmaximize = (): void => this.setState('normal')
+  restore = (): void => this.setState('normal')
+
+  setFullScreen(on: boolean): void {
+    this.setState(on ? 'fullscreen' : 'normal')
+    this.run(async () => this.emit(on ? 'enter-full-screen' : 'leave-full-screen'))
+  }
+
+  isVisible = (): boolean => this.isShown
+  isFocused = (): boolean => BrowserWindow.focused === this
+  isMinimized = (): boolean => this.state === 'minimized'
+  isMaximized = (): boolean => this.state === 'maximized'
+  isFullScreen = (): boolean => this.state === 'fullscreen'
+  isDestroyed = (): boolean => this.isClosed
+
+  flashFrame(on: boolean): void {
+    this.isFlashing = on
+  }
+
+  close(): void {
+    if (!this.isClosed && ask(this, 'close')) this.destroy()
+  }
+
+  destroy(): void {
+    if (this.isClosed) return
+    this.loseFocus()
+    this.run(({ targetId }) => chromium().send('Target.closeTarget', { targetId }))
+    this.isClosed = true
+    BrowserWindow.windows.delete(this.id)
+    this.emit('closed')
+    if (!BrowserWindow.windows.size) windowEvents.emit('all-closed')
+  }
+
+  private async open(width: number, height: number): Promise<Page> {
+    const page = await chromium().openPage({ width, height })
+    void chromium().send('Browser.setContentsSize', { windowId: page.windowId, width, height })
+    return page
+  }
+
+  private run(step: (page: Page) => Promise<unknown>): void {
+    this.page.then(step).catch((error: unknown) => {
+      if (!this.isClosed) console.error(error)
+    })
+  }
+
+  private setState(state: State): void {
+    this.state = state
+    if (state === 'minimized') this.loseFocus()
+    this.place()
+  }
+
+  /** A window manager hides by minimising; a window in memory keeps its place, where its page can still be looked at. */
+  private place(): void {
+    const windowState = this.isShown ? this.state : 'minimized'
+    if (headless && windowState === 'minimized') return
+    this.run(async ({ windowId }) => {
+      for (const step of new Set<State>(['normal', windowState])) {
+        await chromium().send('Browser.setWindowBounds', { windowId, bounds: { windowState: step } })
+      }
+    })
+  }
+
+  private takeFocus(): void {
+    if (BrowserWindow.focused === this) return
+    BrowserWindow.focused?.loseFocus()
+    BrowserWindow.focused = this
+    this.emit('focus')
+  }
+
+  private loseFocus(): void {
+    if (BrowserWindow.focused !== this) return
+    BrowserWindow.focused = null
+    this.emit('blur')
+  }
+}

@@ -1,0 +1,138 @@
+import { EventEmitter, once } from 'node:events'
+import { readFileSync } from 'node:fs'
+import { headless, type Page } from './chromium'
+import { ask } from './events'
+import { ipcMain } from './ipc'
+import { box, type FromPage, type ToPage, unbox } from './messages'
+import { type PageSettings, pageSide } from './pageSide'
+import { grantPermissions } from './permissions'
+import type { Session } from './protocol'
+
+type OpenHandler = (details: { url: string }) => { action: 'deny' | 'allow' }
+
+/** The page of a window, and the messages to and from it. */
+export class WebContents extends EventEmitter {
+  readonly mainFrame = { url: '', parent: null }
+  private readonly session: Promise<Session>
+  private openHandler: OpenHandler = () => ({ action: 'deny' })
+  private loadedDocument = ''
+  private isLoading = false
+
+  constructor(
+    readonly id: number,
+    page: Promise<Page>,
+    preload: string | undefined,
+  ) {
+    super()
+    this.session = page.then(({ session }) => this.prepare(session, preload))
+  }
+
+  getURL = (): string => this.mainFrame.url
+
+  /** The debugging port shows the page to whoever wants to look inside. */
+  openDevTools(): void {}
+
+  setWindowOpenHandler(handler: OpenHandler): void {
+    this.openHandler = handler
+  }
+
+  send(name: string, ...values: unknown[]): void {
+    void this.tell({ is: 'event', name, values: values.map(box) })
+  }
+
+  async loadURL(url: string): Promise<void> {
+    const session = await this.session
+    await grantPermissions(url)
+    this.isLoading = true
+    const { errorText, loaderId } = await session.send('Page.navigate', { url })
+    this.isLoading = false
+    if (errorText) throw new Error(`${errorText.replace('net::', '')} loading '${url}'`)
+    while (loaderId && this.loadedDocument !== loaderId) await once(this, 'did-finish-load')
+  }
+
+  /** A picture of the page that fits into a size. */
+  async draw(size: { width: number; height: number }): Promise<Buffer> {
+    const session = await this.session
+    const { cssLayoutViewport } = await session.send('Page.getLayoutMetrics')
+    const { clientWidth: width, clientHeight: height } = cssLayoutViewport
+    const scale = Math.min(size.width / width, size.height / height)
+    const { data } = await session.send('Page.captureScreenshot', { clip: { x: 0, y: 0, width, height, scale } })
+    return Buffer.from(data, 'base64')
+  }
+
+  private async prepare(session: Session, preload: string | undefined): Promise<Session> {
+    session.on('Runtime.bindingCalled', ({ payload }) => this.receive(JSON.parse(payload)))
+    session.on('Page.frameNavigated', ({ frame }) => {
+      if (!frame.parentId) this.mainFrame.url = frame.url + (frame.urlFragment ?? '')
+    })
+    session.on('Page.lifecycleEvent', ({ name, loaderId }) => this.follow(name, loaderId))
+    session.on('Page.domContentEventFired', () => {
+      // Chromium lets a page hold its window only once somebody has used it.
+      if (!headless) void session.send('Runtime.evaluate', { expression: '0', userGesture: true })
+    })
+    session.on('Inspector.targetCrashed', () =>
+      this.emit('render-process-gone', {}, { reason: 'crashed', exitCode: 1 }),
+    )
+    session.on('Page.javascriptDialogOpening', ({ type }) => {
+      // Only a window's own close button gets here without the page or the host having said so.
+      if (type === 'beforeunload') void session.send('Page.handleJavaScriptDialog', { accept: this.isLoading })
+      if (type === 'beforeunload' && !this.isLoading) this.emit('close')
+    })
+    await Promise.all([
+      session.send('Page.enable'),
+      session.send('Page.setLifecycleEventsEnabled', { enabled: true }),
+      session.send('Inspector.enable'),
+      session.send('Runtime.enable'),
+      session.send('Runtime.addBinding', { name: 'toShell' }),
+      session.send('Page.addScriptToEvaluateOnNewDocument', { source: pageScript(preload) }),
+    ])
+    return session
+  }
+
+  private follow(step: string, loaderId: string): void {
+    if (step === 'firstContentfulPaint') this.emit('first-paint')
+    if (step !== 'load') return
+    this.loadedDocument = loaderId
+    this.emit('did-finish-load')
+  }
+
+  private receive(message: FromPage): void {
+    const event = { sender: this, senderFrame: { ...this.mainFrame } }
+    switch (message.is) {
+      case 'send':
+        ipcMain.emit(message.name, event, ...message.values.map(unbox))
+        break
+      case 'invoke':
+        void ipcMain.answer(event, message).then((answer) => this.tell(answer))
+        break
+      case 'open':
+        this.openHandler({ url: message.url }) // a host that lets pages open windows needs more than this shell has
+        break
+      case 'leave':
+        if (ask(this, 'will-navigate', { url: message.url })) void this.loadURL(message.url).catch(console.error)
+        break
+      default:
+        this.emit(message.is)
+    }
+  }
+
+  private async tell(message: ToPage): Promise<void> {
+    const session = await this.session
+    // A page that is going away hears nothing more.
+    await session.send('Runtime.evaluate', { expression: `fromShell(${JSON.stringify(message)})` }).catch(() => {})
+  }
+}
+
+const settings: PageSettings = {
+  hasCloseButton: !headless,
+  storage: JSON.parse(process.env.CLIENT_STORAGE ?? '{}'),
+  process: { platform: process.platform, contextIsolated: true, sandboxed: true },
+}
+
+// The compiler names functions through a helper that the page doesn't have.
+const pageScript = (preload: string | undefined): string => `{
+  const __name = (value) => value;
+  (${pageSide})(${JSON.stringify(settings)}, (require, module, exports, process) => {
+    ${preload ? readFileSync(preload, 'utf8') : ''}
+  })
+}`

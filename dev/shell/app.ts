@@ -1,0 +1,81 @@
+import { EventEmitter } from 'node:events'
+import { homedir, tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+import { BrowserWindow, windowEvents } from './BrowserWindow'
+import { type Chromium, startChromium } from './chromium'
+import { ask } from './events'
+import { takeLock } from './lock'
+
+const appData = process.env.XDG_CONFIG_HOME ?? join(homedir(), '.config')
+
+class App extends EventEmitter {
+  readonly isPackaged = false
+  private readonly paths = new Map([
+    ['home', homedir()],
+    ['temp', tmpdir()],
+    ['appData', appData],
+    ['userData', join(appData, 'Electron')],
+  ])
+  private browser: Chromium | undefined
+  private ready: Promise<void> | undefined
+  private isQuitting = false
+  private isEnding = false
+
+  constructor() {
+    super()
+    windowEvents.on('created', (window) => this.emit('browser-window-created', {}, window))
+    windowEvents.on('all-closed', () => {
+      if (this.isQuitting) return
+      if (this.listenerCount('window-all-closed')) this.emit('window-all-closed')
+      else this.quit()
+    })
+    for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => this.quit())
+  }
+
+  whenReady(): Promise<void> {
+    this.ready ??= this.start()
+    return this.ready
+  }
+
+  getAppPath = (): string => dirname(process.argv[1] ?? '.')
+
+  getPath(name: string): string {
+    const path = this.paths.get(name)
+    if (!path) throw new Error(`Failed to get '${name}' path`)
+    return path
+  }
+
+  setPath(name: string, path: string): void {
+    this.paths.set(name, path)
+  }
+
+  /** Only Windows groups windows by it. */
+  setAppUserModelId(): void {}
+
+  requestSingleInstanceLock(): boolean {
+    return takeLock(this.getPath('userData'), (args, folder) => this.emit('second-instance', {}, args, folder))
+  }
+
+  quit(): void {
+    if (this.isQuitting || !ask(this, 'before-quit')) return
+    this.isQuitting = true
+    for (const window of BrowserWindow.getAllWindows()) window.close()
+    this.isQuitting = BrowserWindow.getAllWindows().length === 0 && ask(this, 'will-quit')
+    if (this.isQuitting) this.exit()
+  }
+
+  exit(code = 0): void {
+    if (this.isEnding) return
+    this.isEnding = true
+    this.emit('quit', {}, code)
+    void Promise.resolve(this.browser?.close()).then(() => process.exit(code))
+  }
+
+  private async start(): Promise<void> {
+    this.browser = await startChromium(this.getPath('userData'))
+    void this.browser.exited.then(() => this.exit(1))
+    this.emit('ready')
+  }
+}
+
+export const app = new App()

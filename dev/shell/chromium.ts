@@ -1,0 +1,114 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { mkdirSync } from 'node:fs'
+import { join } from 'node:path'
+import type { Readable, Writable } from 'node:stream'
+import { Connection, type Session } from './protocol'
+
+/** The windows are drawn in memory only; they work all the same. */
+export const headless = process.env.CLIENT_HEADLESS === '1'
+const executable = process.env.CHROMIUM ?? '/usr/bin/chromium'
+
+export interface Page {
+  session: Session
+  targetId: string
+  windowId: number
+}
+
+/** The one browser whose windows are the host's. It ends when this process does. */
+export class Chromium {
+  readonly exited: Promise<unknown>
+  private readonly switches: string[]
+  private readonly process: ChildProcess
+  private readonly connection: Connection
+  private readonly browser: Session
+  private opened = 0
+
+  constructor(profile: string) {
+    mkdirSync(profile, { recursive: true })
+    this.switches = switchesFor(profile)
+    const first = headless ? '--no-startup-window' : this.appSwitch(1)
+    this.process = spawn(executable, ['--remote-debugging-pipe', ...this.switches, first], {
+      stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+    })
+    this.exited = once(this.process, 'exit')
+    const [output, input] = this.process.stdio.slice(3) as [Writable, Readable]
+    for (const pipe of [output, input]) pipe.on('error', () => {}) // the browser has ended, which `exited` tells
+    this.connection = new Connection(output, input)
+    this.browser = this.connection.session()
+  }
+
+  send: Session['send'] = (...command) => this.browser.send(...command)
+
+  async openPage(size: { width: number; height: number }): Promise<Page> {
+    const number = ++this.opened
+    const targetId = headless ? await this.openInMemory(size) : await this.openAppWindow(number)
+    const [{ sessionId }, { windowId }] = await Promise.all([
+      this.browser.send('Target.attachToTarget', { targetId, flatten: true }),
+      this.browser.send('Browser.getWindowForTarget', { targetId }),
+    ])
+    return { session: this.connection.session(sessionId), targetId, windowId }
+  }
+
+  async close(): Promise<void> {
+    await Promise.all([this.browser.send('Browser.close').catch(() => {}), this.exited])
+  }
+
+  private async openInMemory(size: { width: number; height: number }): Promise<string> {
+    const { targetId } = await this.browser.send('Target.createTarget', {
+      url: 'about:blank',
+      newWindow: true,
+      ...size,
+    })
+    return targetId
+  }
+
+  /** A window without the browser's own controls comes from the command line only; a second start hands over to us. */
+  private async openAppWindow(number: number): Promise<string> {
+    if (number > 1) spawn(executable, [...this.switches, this.appSwitch(number)], { stdio: 'ignore' })
+    for (;;) {
+      const { targetInfos } = await this.browser.send('Target.getTargets')
+      const target = targetInfos.find(({ url }) => url.includes(markOf(number)))
+      if (target) return target.targetId
+      await new Promise((resolve) => setTimeout(resolve, 20))
+    }
+  }
+
+  private appSwitch = (number: number): string => `--app=data:text/html,<title>${markOf(number)}</title>`
+}
+
+let started: Chromium | undefined
+
+/** The profile lies in the client's data folder. */
+export function startChromium(dataFolder: string): Chromium {
+  started = new Chromium(join(dataFolder, 'chromium'))
+  return started
+}
+
+export function chromium(): Chromium {
+  if (!started) throw new Error('There are no windows before the app is ready')
+  return started
+}
+
+const markOf = (number: number): string => `window-${process.pid}-${number}.`
+
+function switchesFor(profile: string): string[] {
+  const debugPort = process.env.CLIENT_DEBUG_PORT
+  return [
+    `--user-data-dir=${profile}`,
+    '--no-first-run',
+    '--password-store=basic',
+    '--allow-file-access-from-files',
+    '--autoplay-policy=no-user-gesture-required',
+    '--disable-background-networking',
+    '--disable-component-update',
+    '--disable-sync',
+    // The host keeps its hidden main window awake.
+    '--disable-background-timer-throttling',
+    '--disable-backgrounding-occluded-windows',
+    '--disable-renderer-backgrounding',
+    ...(headless ? ['--headless', '--screen-info={1920x1080}'] : []),
+    ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
+    ...(debugPort ? [`--remote-debugging-port=${debugPort}`] : []),
+  ]
+}

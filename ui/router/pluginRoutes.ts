@@ -1,4 +1,5 @@
 import type { RouteRecordRaw } from 'vue-router'
+import { routes } from './routes'
 
 const PLUGINS_WITH_PAGES = ['cloud-disk', 'files', 'meeting', 'oauth2', 'screen-capture', 'tiqmail']
 
@@ -17,26 +18,24 @@ export async function loadPluginRoutes(): Promise<RouteRecordRaw[]> {
 }
 
 /**
- * Puts the records under "/index" into the main frame of the given tree, and returns the new top-level records:
- * stand-alone ones as they are, all others in one group for each first segment of their paths.
+ * Puts the records under "/index" into the main frame, and returns the new top-level records: stand-alone ones as they
+ * are, all others in one group for each first segment of their paths.
  */
-export function processPluginRoutes(records: readonly RouteRecordRaw[], tree: readonly RouteRecordRaw[]): RouteRecordRaw[] {
-  const frame = tree.find((route) => route.path === '/index')
+export function processPluginRoutes(records: readonly RouteRecordRaw[], tree = routes): RouteRecordRaw[] {
+  const frame = tree.find(({ path }) => path === '/index')
   const top: RouteRecordRaw[] = []
   const groups = new Map<string, RouteRecordRaw[]>()
   for (const record of records) {
     const [first, ...rest] = record.path.split('/').filter(Boolean)
     const child = { ...record, path: rest.join('/') }
+    const group = groups.get(first ?? '')
     if (record.meta?.standalone) top.push(record)
     else if (first === 'index') frame?.children?.push(child)
+    else if (group) group.push(child)
     else if (first) {
-      const children = groups.get(first)
-      if (children) children.push(child)
-      else {
-        const group = [child]
-        groups.set(first, group)
-        top.push({ path: `/${first}`, name: `${first}-group`, children: group })
-      }
+      const children = [child]
+      groups.set(first, children)
+      top.push({ path: `/${first}`, name: `${first}-group`, children })
     }
   }
   return top

@@ -42,6 +42,7 @@ export function useHomeSession() {
         if (!stands()) return false
       }
       userStore.setUser(current)
+      useWsStore().init()
       syncPendingPasswordChangeFromServer(current.needChangePassword)
       if (!current.needChangePassword) return true
       await router.push('/index/system/pwd')
@@ -62,7 +63,8 @@ export function useHomeSession() {
       await router.replace('/')
       return
     }
-    useWsStore().init()
+    // Messages that come before it is known whose they are would be lost.
+    if (user.value) useWsStore().init()
     if (!(await enter(() => isMounted && AuthApi.getToken() === token))) return
 
     // Each store logs its own failure and keeps what it had.
@@ -78,28 +80,23 @@ export function useHomeSession() {
   }
 
   async function tiqLogout(): Promise<void> {
-    try {
-      await ElMessageBox.confirm(t('home.logout.confirmDetail'), t('home.logout.confirmTitle'), {
-        type: 'warning',
-        confirmButtonText: t('common.actions.confirm'),
-        cancelButtonText: t('common.actions.cancel'),
-      })
-    } catch {
-      return // dismissed
-    }
+    const isConfirmed = await ElMessageBox.confirm(t('home.logout.confirmDetail'), t('home.logout.confirmTitle'), {
+      type: 'warning',
+      confirmButtonText: t('common.actions.confirm'),
+      cancelButtonText: t('common.actions.cancel'),
+    }).catch(() => false)
+    if (!isConfirmed) return
     fullscreenLoading.value = true
-    try {
-      await AuthApi.logout()
-    } catch (error) {
-      console.error('Signing out failed:', error)
-    } finally {
-      fullscreenLoading.value = false
-    }
+    await AuthApi.logout()
+    fullscreenLoading.value = false
   }
 
   onMounted(start)
   onUnmounted(() => {
     isMounted = false
+    // Questions and alerts that stand when the server ends the sign-in were for the user who left.
+    ElMessageBox.close()
+    ChatEffectService.clearUnreadEffects()
     disposeChatEffects?.()
   })
 

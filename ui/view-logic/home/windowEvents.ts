@@ -1,5 +1,4 @@
 import { useChatStore } from '@/store/chatStore'
-import { useUserStore } from '@/store/userStore'
 import { useWsStore } from '@/store/wsStore'
 import type { IWindowControl } from '@/view-logic/platform/windowControl'
 
@@ -9,20 +8,17 @@ let subscribed = false
 
 /**
  * Follows the host's sleep, resume, blur and focus events. The window control can't take a subscription back, so the
- * page keeps one set of them; between two sign-ins they only keep the flags.
+ * page keeps one set of them for all its sign-ins.
  */
 export function setupWindowEvents(windowControl: IWindowControl): void {
   if (subscribed) return
   subscribed = true
   const connection = useWsStore()
-  const chats = useChatStore()
-  const people = useUserStore()
 
   windowControl.onResume(() => {
     connection.setSleep(false)
-    if (windowControl.isWeb && connection.wsApi.isOpen()) return
     // The network needs a moment after a sleep.
-    setTimeout(() => people.user && connection.checkStatus(), RESUME_CHECK_DELAY_MS)
+    if (!windowControl.isWeb || !connection.wsApi.isOpen()) setTimeout(connection.checkStatus, RESUME_CHECK_DELAY_MS)
   })
   windowControl.onSleep(() => {
     connection.setSleep(true)
@@ -31,6 +27,6 @@ export function setupWindowEvents(windowControl: IWindowControl): void {
   windowControl.onBlur(() => connection.setBlur(true))
   windowControl.onFocus(() => {
     connection.setBlur(false)
-    if (people.user) chats.handleReceipt()
+    useChatStore().handleReceipt()
   })
 }

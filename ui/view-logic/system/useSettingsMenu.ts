@@ -1,4 +1,4 @@
-import { computed, nextTick, onActivated, onMounted, onUnmounted } from 'vue'
+import { computed, onActivated } from 'vue'
 import { useI18n } from 'vue-i18n'
 import { useRoute, useRouter } from 'vue-router'
 import type { FlatSidebarMenuGroup } from '@/components/layout/flatSidebarMenu'
@@ -73,24 +73,14 @@ export function useSettingsMenu() {
     ]
   })
 
-  let isShown = false
-  onMounted(() => {
-    isShown = true
-  })
-  onUnmounted(() => {
-    isShown = false
-  })
-
   onActivated(async () => {
     await config.loadData()
-    await nextTick()
     // The user may have gone elsewhere while the server was slow.
-    if (!isShown || !route.path.toLowerCase().startsWith('/index/system')) return
+    if (!route.matched.some(({ name }) => name === 'systemBox')) return
     if (isNarrow.value && route.name === 'systemBox') return
     const items = groups.value.flatMap((group) => group.items)
-    if (items.some((item) => item.active)) return
-    const first = items[0]?.to
-    if (first) await router.push(first)
+    const [first] = items
+    if (first?.to && !items.some((item) => item.active)) await router.push(first.to)
   })
 
   return { groups, isNarrow, showDetail: computed(() => route.name !== 'systemBox'), buildAdminMenuItems }

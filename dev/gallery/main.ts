@@ -6,10 +6,12 @@ import { installI18n, updateI18nLocale } from '@/locales'
 import { ensureLocaleStore, store } from '@/store/localeStore'
 import { ThemeMode, ThemeUtils } from '@/utils/ThemeUtils'
 import { windowControlKey } from '@/view-logic/platform/windowControl'
+import Composer from './Composer.vue'
 import Gallery from './Gallery.vue'
+import Messages from './Messages.vue'
 import { sampleWindowControl } from './samples'
 
-// The address chooses what a screenshot shows: ?theme=theme-dark&locale=en-US
+// The address chooses what a screenshot shows: ?page=messages&theme=theme-dark&locale=en-US
 const wanted = new URLSearchParams(location.search)
 const mode = Object.values(ThemeMode).find((value) => value === wanted.get('theme'))
 const locale = wanted.get('locale')
@@ -19,10 +21,12 @@ if (mode) ThemeUtils.setTheme(mode)
 const localeStore = ensureLocaleStore()
 if (locale) localeStore.setLocale(locale)
 
-const app = createApp(Gallery)
+const page = { messages: Messages, composer: Composer }[wanted.get('page') ?? ''] ?? Gallery
+
+const app = createApp(page)
 app.use(store)
 installI18n(app)
 watch(() => localeStore.locale, updateI18nLocale)
 app.provide(windowControlKey, sampleWindowControl)
-app.use(createRouter({ history: createMemoryHistory(), routes: [{ path: '/:any(.*)*', component: Gallery }] }))
+app.use(createRouter({ history: createMemoryHistory(), routes: [{ path: '/:any(.*)*', component: page }] }))
 app.mount('#t-iq-app')

@@ -1,0 +1,188 @@
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { cdp, page } from 'vitest/browser'
+import { createApp, defineComponent, h, nextTick, shallowRef } from 'vue'
+import '@/assets/styles/base.css'
+import '@/assets/styles/theme.css'
+import { ChatType, MessageType } from '@/enum'
+import { installI18n } from '@/locales'
+import { store } from '@/store/localeStore'
+import { MessageService } from '@/store/services/MessageService'
+import { useUserStore } from '@/store/userStore'
+import type { Message } from '@/types'
+import { scrollChatMessageIntoView } from '@/view-logic/chat/messageListBridge'
+import { useChatScrollPosition } from '@/view-logic/chat/useChatScrollPosition'
+import { type IWindowControl, windowControlKey } from '@/view-logic/platform/windowControl'
+import ChatMessageList from './ChatMessageList.vue'
+
+const STEP = 240
+/** Right behind the next frame, ahead of all that has happened since: what is in the page now has been painted. */
+const frame = (): Promise<void> =>
+  new Promise((resolve) => {
+    requestAnimationFrame(() => void scheduler.postTask(resolve, { priority: 'user-blocking' }))
+  })
+const pause = (ms: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, ms))
+
+const picture = (width: number, height: number): string =>
+  `data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"/>`)}`
+
+let count = 0
+function makeMessage(chatId = '2'): Message {
+  count += 1
+  const kind = count % 7
+  const text = 'One more line about the plans for Thursday. '.repeat(1 + ((count * 7) % 5))
+  const media = { url: picture(200 + ((count * 37) % 500), 60 + ((count * 53) % 700)), uploaded: true }
+  return {
+    id: String(count),
+    chatId,
+    chatType: ChatType.FRIEND,
+    fromId: count % 3 ? '2' : '1',
+    timestamp: 1e12 + count * 70_000,
+    messageType: kind === 3 ? MessageType.IMAGE : kind === 5 ? MessageType.FILE : MessageType.TEXT,
+    content: text,
+    extend: kind === 3 ? media : { fileName: 'report.pdf' },
+  }
+}
+const makeMessages = (length: number, chatId?: string): Message[] => Array.from({ length }, () => makeMessage(chatId))
+
+const messages = shallowRef<Message[]>([])
+const height = shallowRef(600)
+let position: ReturnType<typeof useChatScrollPosition>
+let unmount: () => void
+let stream: ReturnType<typeof setInterval>
+
+/** Pictures of a slow server. */
+const source = Object.getOwnPropertyDescriptor(HTMLImageElement.prototype, 'src')
+function delayPictures(): void {
+  Object.defineProperty(HTMLImageElement.prototype, 'src', {
+    ...source,
+    set(this: HTMLImageElement, value: string) {
+      setTimeout(() => source?.set?.call(this, value), 40 + (value.length % 5) * 60)
+    },
+  })
+}
+
+async function open(shown: Message[]): Promise<void> {
+  messages.value = shown
+  const Conversation = defineComponent(() => {
+    position = useChatScrollPosition(messages)
+    const members = { chatType: ChatType.FRIEND, currentUserId: '1', messageList: messages }
+    return () =>
+      h(
+        'div',
+        { style: { height: `${height.value}px` } },
+        h(ChatMessageList, { ...members, messageList: messages.value }),
+      )
+  })
+  const app = createApp(Conversation)
+  app.use(store)
+  installI18n(app)
+  app.provide(windowControlKey, {} as IWindowControl)
+  for (const id of ['1', '2']) useUserStore().storeUser(id, { id, name: `Person ${id}` })
+  app.mount(document.body.appendChild(document.createElement('div')))
+  unmount = () => app.unmount()
+  await frame()
+  await frame()
+}
+
+const box = (): HTMLElement => document.getElementById('message-box') as HTMLElement
+const fromBottom = (): number => box().scrollHeight - box().scrollTop - box().clientHeight
+const topOf = (row: Element): number => row.getBoundingClientRect().top
+
+function rowAt(y: number): Element {
+  const row = [...box().querySelectorAll('li')].find((entry) => entry.getBoundingClientRect().bottom + 10 > y)
+  if (!row) throw new Error(`Nothing is drawn at ${y}`)
+  return row
+}
+
+async function wheel(deltaY: number): Promise<void> {
+  const before = box().scrollTop
+  await cdp().send('Input.dispatchMouseEvent', { type: 'mouseWheel', x: 300, y: 300, deltaX: 0, deltaY })
+  for (let waited = 0; waited < 30 && box().scrollTop === before; waited++) await frame()
+  await frame()
+}
+
+beforeEach(() => page.viewport(800, 600))
+afterEach(() => {
+  clearInterval(stream)
+  unmount()
+  document.body.innerHTML = ''
+  height.value = 600
+  if (source) Object.defineProperty(HTMLImageElement.prototype, 'src', source)
+})
+
+/** Fails when the row in the middle of the view ends up elsewhere than `expected` pixels further down. */
+async function follow(move: () => Promise<unknown>, expected = 0): Promise<void> {
+  const seen = rowAt(300)
+  const before = topOf(seen)
+  await move()
+  const off = topOf(seen) - before - expected
+  if (Math.abs(off) > 5) throw new Error(`Row ${seen.id} jumped by ${off} px at ${box().scrollTop}`)
+}
+
+it('keeps the line under the eye while the reader scrolls up through pictures that are still loading', async () => {
+  delayPictures()
+  await open(makeMessages(150))
+  await pause(400)
+  expect(fromBottom()).toBeLessThan(1)
+  expect(box().querySelectorAll('li').length).toBeLessThan(60)
+
+  while (box().scrollTop > STEP) {
+    await follow(() => wheel(-STEP), STEP)
+    await follow(() => pause(20))
+    expect(topOf(rowAt(0))).toBeLessThanOrEqual(10)
+    expect(topOf(rowAt(599))).toBeLessThan(600)
+  }
+}, 60_000)
+
+it('shows the newest of a stream of messages in every frame, until the reader turns back to an older one', async () => {
+  const shown = makeMessages(140)
+  await open(shown)
+  await pause(100)
+
+  let left = 300
+  stream = setInterval(() => {
+    if (!left--) return clearInterval(stream)
+    shown.push(makeMessage())
+    if (position.isAtBottom.value) MessageService.dropOldest(shown)
+    messages.value = [...shown]
+  }, 20)
+
+  while (left > 150) {
+    await frame()
+    expect(fromBottom()).toBeLessThan(1)
+  }
+  await wheel(-STEP)
+  const { length } = messages.value
+  const counted = position.pendingNewCount.value
+  while (left > 0) await follow(frame)
+  expect(position.pendingNewCount.value - counted).toBe(messages.value.length - length)
+
+  await position.scrollToBottomAndClear()
+  await frame()
+  expect([fromBottom() < 1, position.pendingNewCount.value]).toEqual([true, 0])
+}, 60_000)
+
+it.each([12, 120])('stays with what the reader looks at in a chat of %i messages', async (length) => {
+  delayPictures()
+  await open(makeMessages(length))
+  height.value = 400
+  await pause(400)
+  expect(fromBottom()).toBeLessThan(1)
+
+  const target = messages.value[3] as Message
+  await scrollChatMessageIntoView(target.id)
+  await pause(500)
+  const row = document.getElementById(`m-${target.id}`) as HTMLElement
+  expect(topOf(row)).toBeCloseTo(50, 0)
+
+  const [first, ...others] = messages.value
+  messages.value = [...others, ...makeMessages(3)]
+  await follow(frame)
+  expect(topOf(row)).toBeCloseTo(50, 0)
+  expect(position.pendingNewCount.value).toBe(3)
+
+  messages.value = makeMessages(length, '3')
+  await pause(400)
+  expect([fromBottom() < 1, position.pendingNewCount.value, position.isAtBottom.value]).toEqual([true, 0, true])
+  expect(first).toBeDefined()
+})

@@ -1,0 +1,14 @@
+import type { Message } from '@/types'
+import { mountModalApp } from '@/view-logic/platform/mountModalApp'
+import { type IWindowControl, windowControlKey } from '@/view-logic/platform/windowControl'
+
+/** Opens the messages of a bundle in a drawer. */
+export async function showForwardMessage(message: Message, windowControl?: IWindowControl): Promise<void> {
+  // The drawer shows bundles too: loaded only now, the two can know each other.
+  const { default: MessageList } = await import('./MessageList.vue')
+  mountModalApp(
+    MessageList,
+    { message },
+    { setup: (app) => windowControl && app.provide(windowControlKey, windowControl) },
+  )
+}

@@ -1,0 +1,123 @@
+import { MessageType } from '@/enum'
+import type { Message } from '@/types'
+
+/** What a message list draws, from top to bottom. A row keeps its key when the list is built anew. */
+export type ChatMessageRowItem =
+  | { type: 'divider'; key: string; timestamp: number }
+  | { type: 'unread'; key: string }
+  | { type: 'message'; key: string; message: Message; messageIndex: number }
+
+export const CHAT_MESSAGE_BASE_ROW_HEIGHT = 86
+export const CHAT_MESSAGE_TEXT_LINE_HEIGHT = 22
+export const TEXT_CHARS_PER_LINE = 42
+export const CHAT_MESSAGE_DIVIDER_HEIGHT = 44
+export const CHAT_MESSAGE_UNREAD_DIVIDER_HEIGHT = 36
+/** Space below every row, part of every height. */
+export const CHAT_MESSAGE_ROW_MARGIN = 10
+export const TIME_DIVIDER_GAP_MS = 5 * 60_000
+
+const QUOTE_HEIGHT = 36
+const EVENT_HEIGHT = 40
+const HEIGHTS: ReadonlyMap<string, number> = new Map([
+  [MessageType.IMAGE, 240],
+  [MessageType.VIDEO, 240],
+  [MessageType.VOICE, 88],
+  [MessageType.FILE, 96],
+  [MessageType.FORWARD, 112],
+  [MessageType.LOCATION, 160],
+])
+
+export const isDividerEligibleMessage = ({ id, messageType }: Message): boolean =>
+  messageType !== MessageType.EVENT && !!id
+
+export function findFirstUnreadMessageIdByUnreadIds(
+  messages: readonly Message[],
+  unreadMessageIds: readonly string[],
+): string | undefined {
+  if (!unreadMessageIds.length) return undefined
+  const unread = new Set(unreadMessageIds)
+  return messages.find((message) => isDividerEligibleMessage(message) && unread.has(message.id))?.id
+}
+
+export const findFirstUnreadMessageId = (
+  messages: readonly Message[],
+  unreadAnchorTime?: number,
+): string | undefined =>
+  unreadAnchorTime === undefined
+    ? undefined
+    : messages.find((message) => isDividerEligibleMessage(message) && (message.timestamp ?? 0) > unreadAnchorTime)?.id
+
+/** The ids tell exactly what was unread; the time only serves when none of them is loaded. */
+export const resolveUnreadDividerMessageId = (
+  messages: readonly Message[],
+  unreadMessageIds: readonly string[],
+  unreadAnchorTime?: number,
+): string | undefined =>
+  findFirstUnreadMessageIdByUnreadIds(messages, unreadMessageIds) ??
+  findFirstUnreadMessageId(messages, unreadAnchorTime)
+
+export function findUnreadDividerIndexByMessageId(
+  messages: readonly Message[],
+  messageId?: string,
+): number | undefined {
+  const index = messageId ? messages.findIndex(({ id }) => id === messageId) : -1
+  return index < 0 ? undefined : index
+}
+
+export const resolveUnreadAnchorTime = (unreadCount = 0, lastReadTime?: number): number | undefined =>
+  unreadCount > 0 ? lastReadTime : undefined
+
+export function shouldShowChatTimeDivider(
+  index: number,
+  timestamp: number | undefined,
+  messages: readonly Message[],
+): timestamp is number {
+  if (!timestamp) return false
+  return index === 0 || timestamp - (messages[index - 1]?.timestamp ?? 0) > TIME_DIVIDER_GAP_MS
+}
+
+export function buildChatMessageRows(
+  messages: readonly Message[],
+  { unreadAnchorTime, unreadMessageIds = [] }: { unreadAnchorTime?: number; unreadMessageIds?: readonly string[] } = {},
+): ChatMessageRowItem[] {
+  const firstUnreadId = resolveUnreadDividerMessageId(messages, unreadMessageIds, unreadAnchorTime)
+  const firstUnread = findUnreadDividerIndexByMessageId(messages, firstUnreadId)
+  return messages.flatMap((message, index) => {
+    const { id, timestamp } = message
+    const rows: ChatMessageRowItem[] = []
+    if (shouldShowChatTimeDivider(index, timestamp, messages))
+      rows.push({ type: 'divider', key: `divider-${id || index}`, timestamp })
+    if (index === firstUnread) rows.push({ type: 'unread', key: `unread-divider-${id || index}` })
+    rows.push({ type: 'message', key: id || `message-${index}`, message, messageIndex: index })
+    return rows
+  })
+}
+
+/** The text without faces and markup, as far as its length is concerned. */
+export const stripMessageContent = (content = ''): string =>
+  content
+    .replace(/face\[[^[\]]+\]/g, ' ')
+    .replace(/<[^<>]*>/g, ' ')
+    .replace(/\s+/g, ' ')
+    .trim()
+
+export function estimateTextMessageHeight(content?: string): number {
+  const lines = Math.max(1, Math.ceil(stripMessageContent(content).length / TEXT_CHARS_PER_LINE))
+  return CHAT_MESSAGE_BASE_ROW_HEIGHT + (lines - 1) * CHAT_MESSAGE_TEXT_LINE_HEIGHT
+}
+
+function estimateMessageHeight({ messageType, content, extend }: Message): number {
+  if (messageType === MessageType.EVENT) return EVENT_HEIGHT
+  const isText = messageType === MessageType.TEXT || messageType === MessageType.BACK
+  const height = isText
+    ? estimateTextMessageHeight(content)
+    : (HEIGHTS.get(messageType) ?? CHAT_MESSAGE_BASE_ROW_HEIGHT)
+  return height + (extend?.quoteMessage ? QUOTE_HEIGHT : 0)
+}
+
+/** What a row takes until it has been drawn and measured. */
+export function estimateChatMessageRowHeight(row: ChatMessageRowItem): number {
+  if (row.type === 'divider') return CHAT_MESSAGE_DIVIDER_HEIGHT + CHAT_MESSAGE_ROW_MARGIN
+  if (row.type === 'unread') return CHAT_MESSAGE_UNREAD_DIVIDER_HEIGHT + CHAT_MESSAGE_ROW_MARGIN
+  return estimateMessageHeight(row.message) + CHAT_MESSAGE_ROW_MARGIN
+}

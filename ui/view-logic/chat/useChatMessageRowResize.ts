@@ -1,0 +1,59 @@
+import {
+  type ComponentPublicInstance,
+  type InjectionKey,
+  inject,
+  type MaybeRefOrGetter,
+  shallowRef,
+  toValue,
+  watch,
+} from 'vue'
+import { CHAT_MESSAGE_ROW_MARGIN } from './messageRows'
+
+/** Takes the height of a row, its margin included. */
+export type RowHeightRegistry = (rowKey: string, height: number) => void
+
+export const chatMessageRowHeightKey: InjectionKey<RowHeightRegistry> = Symbol('chatMessageRowHeight')
+
+// One observer for all rows: what changes in one frame is then reported together and drawn once.
+const reports = new WeakMap<Element, () => void>()
+let observer: ResizeObserver | undefined
+const sizes = (): ResizeObserver =>
+  (observer ??= new ResizeObserver((entries) => {
+    for (const { target } of entries) reports.get(target)?.()
+  }))
+
+/** Tells the enclosing list how high a row really is, from the moment it is in the page. */
+export function useChatMessageRowResize(rowKey: MaybeRefOrGetter<string>, enabled: MaybeRefOrGetter<boolean>) {
+  const register = inject(chatMessageRowHeightKey, undefined)
+  const root = shallowRef<Element>()
+
+  function report(): void {
+    const height = root.value?.getBoundingClientRect().height ?? 0
+    if (height > 0) register?.(toValue(rowKey), height + CHAT_MESSAGE_ROW_MARGIN)
+  }
+
+  if (register) {
+    watch(
+      () => (toValue(enabled) ? root.value : undefined),
+      (element, _, onCleanup) => {
+        if (!element) return
+        report()
+        reports.set(element, report)
+        // Rows appear while others are being observed, and what is added then only raises an error.
+        const next = requestAnimationFrame(() => sizes().observe(element))
+        onCleanup(() => {
+          cancelAnimationFrame(next)
+          sizes().unobserve(element)
+        })
+      },
+      { flush: 'post' },
+    )
+  }
+
+  return {
+    setRootRef(target: Element | ComponentPublicInstance | null): void {
+      const element = target && '$el' in target ? target.$el : target
+      root.value = element instanceof Element ? element : undefined
+    },
+  }
+}

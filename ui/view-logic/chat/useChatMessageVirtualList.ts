@@ -1,0 +1,173 @@
+import { computed, type MaybeRefOrGetter, onUpdated, shallowReactive, shallowRef, toValue, watch } from 'vue'
+import { CHAT_MESSAGE_SCROLL_OFFSET } from './messageListBridge'
+import { type ChatMessageRowItem, estimateChatMessageRowHeight } from './messageRows'
+
+export const CHAT_MESSAGE_VIRTUAL_THRESHOLD = 80
+export const CHAT_MESSAGE_VIRTUAL_OVERSCAN = 8
+/** Whoever is this near to the end is reading along. */
+export const BOTTOM_THRESHOLD_PX = 80
+
+interface Layout {
+  rows: readonly ChatMessageRowItem[]
+  places: ReadonlyMap<string, number>
+  /** Where each row begins. */
+  tops: readonly number[]
+  end: number
+}
+
+const rowAt = ({ tops }: Layout, y: number): number =>
+  Math.max(
+    0,
+    tops.findLastIndex((top) => top <= y),
+  )
+
+/**
+ * A long list of messages of which only the rows near the visible part are in the page.
+ *
+ * Rows grow when their pictures arrive, heights are guessed until a row has been drawn, messages come and go. After each
+ * such change, before anything is painted, the list is moved so that what the reader looks at stays where it was: the
+ * end for somebody who reads along, else the row in the middle of the view or the one that was jumped to.
+ */
+export function useChatMessageVirtualList(rows: MaybeRefOrGetter<readonly ChatMessageRowItem[]>) {
+  const container = shallowRef<HTMLElement>()
+  const heights = shallowReactive(new Map<string, number>())
+  // A list begins at its end, also while nobody knows yet where that is.
+  const view = shallowReactive({ top: Number.POSITIVE_INFINITY, height: 0 })
+  let jumpedTo: string | undefined
+  /** On the way up nobody is held back, not even by a stream of messages. */
+  let isLeaving = false
+
+  const layout = computed<Layout>(() => {
+    const places = new Map<string, number>()
+    let end = 0
+    const list = toValue(rows)
+    const tops = list.map((row, place) => {
+      const top = end
+      places.set(row.key, place)
+      end += heights.get(row.key) ?? estimateChatMessageRowHeight(row)
+      return top
+    })
+    return { rows: list, places, tops, end }
+  })
+
+  /** The layout that `view` speaks of. */
+  let placed = layout.value
+
+  const enabled = computed(() => layout.value.rows.length >= CHAT_MESSAGE_VIRTUAL_THRESHOLD)
+  const first = computed(() =>
+    enabled.value ? Math.max(0, rowAt(layout.value, view.top) - CHAT_MESSAGE_VIRTUAL_OVERSCAN) : 0,
+  )
+  const last = computed(() =>
+    enabled.value
+      ? rowAt(layout.value, view.top + view.height) + CHAT_MESSAGE_VIRTUAL_OVERSCAN
+      : layout.value.rows.length,
+  )
+
+  function moveTo(top: number): void {
+    view.top = Math.max(0, Math.min(top, placed.end - view.height))
+  }
+
+  /** Only after drawing: until then the element may be too short. */
+  function apply(): void {
+    const element = container.value
+    if (element && element.scrollTop !== view.top) element.scrollTop = view.top
+  }
+
+  const isReadingAlong = (): boolean => !isLeaving && placed.end - view.top - view.height <= BOTTOM_THRESHOLD_PX
+
+  function placeAfter(now: Layout, before: Layout): number {
+    if (isReadingAlong()) {
+      if (now.rows.at(-1)?.key !== before.rows.at(-1)?.key) return now.end
+      if (!jumpedTo) return view.top + now.end - before.end
+    }
+    const seen = before.places.get(jumpedTo ?? '') ?? rowAt(before, view.top + view.height / 2)
+    const kept = before.rows.slice(seen).find(({ key }) => now.places.has(key))
+    if (!kept) return now.end
+    const topIn = ({ tops, places }: Layout): number => tops[places.get(kept.key) ?? 0] ?? 0
+    return view.top + topIn(now) - topIn(before)
+  }
+
+  function settle(): void {
+    const now = layout.value
+    if (now === placed) return
+    const top = placeAfter(now, placed)
+    placed = now
+    moveTo(top)
+    for (const key of heights.keys()) if (!now.places.has(key)) heights.delete(key)
+  }
+  watch(layout, settle)
+  onUpdated(apply)
+
+  function resize(element: HTMLElement): void {
+    settle()
+    const below = isReadingAlong() ? placed.end - view.top - view.height : undefined
+    view.height = element.clientHeight
+    if (below !== undefined) moveTo(placed.end - view.height - below)
+    apply()
+  }
+  watch(
+    container,
+    (element, _, onCleanup) => {
+      if (!element) return
+      const observer = new ResizeObserver(() => resize(element))
+      observer.observe(element)
+      onCleanup(() => observer.disconnect())
+      resize(element)
+    },
+    { flush: 'post' },
+  )
+
+  function onScroll(): void {
+    const top = container.value?.scrollTop ?? 0
+    // The echo of an own move; the browser rounds.
+    if (Math.abs(top - view.top) < 1) return
+    isLeaving = top < view.top
+    jumpedTo = undefined
+    view.top = top
+  }
+
+  function scrollToBottom(): void {
+    settle()
+    isLeaving = false
+    jumpedTo = undefined
+    moveTo(placed.end)
+    apply()
+  }
+
+  function scrollToMessageId(messageId: string): void {
+    settle()
+    const top = placed.tops[placed.places.get(messageId) ?? -1]
+    if (top === undefined) return
+    jumpedTo = messageId
+    moveTo(top - CHAT_MESSAGE_SCROLL_OFFSET)
+    apply()
+  }
+
+  return {
+    enabled,
+    /** The rows to draw now. */
+    list: computed(() => layout.value.rows.slice(first.value, last.value + 1)),
+    containerProps: {
+      ref: (element: unknown): void => {
+        container.value = element instanceof HTMLElement ? element : undefined
+      },
+      onScroll,
+      onScrollend: (): void => {
+        isLeaving = false
+      },
+      style: { overflowAnchor: 'none', overflowY: 'scroll' } as const,
+    },
+    wrapperProps: computed(() => ({
+      style: {
+        boxSizing: 'border-box' as const,
+        height: `${layout.value.end}px`,
+        paddingTop: `${layout.value.tops[first.value] ?? 0}px`,
+      },
+    })),
+    registerRowHeight(rowKey: string, height: number): void {
+      if (height > 0) heights.set(rowKey, height)
+    },
+    scrollToBottom,
+    scrollToMessageId,
+  }
+}

@@ -1,0 +1,68 @@
+import { type MaybeRefOrGetter, nextTick, onBeforeUnmount, onMounted, ref, toValue, watch } from 'vue'
+import { useChatStore } from '@/store/chatStore'
+import type { Message } from '@/types'
+import { scrollChatMessageListToBottom } from './messageListBridge'
+import { BOTTOM_THRESHOLD_PX } from './useChatMessageVirtualList'
+
+/** The messages behind the last one that was there before: what is loaded from further back is not news. */
+function arrivedSince(messages: readonly Message[], before: readonly Message[]): Message[] {
+  const known = new Set(before.map(({ id }) => id))
+  return messages.slice(messages.findLastIndex(({ id }) => known.has(id)) + 1)
+}
+
+/** Whether the reader is at the newest message of the open chat, and how many have come in since they left it. */
+export function useChatScrollPosition(messageList: MaybeRefOrGetter<readonly Message[]>) {
+  const chatStore = useChatStore()
+  const isAtBottom = ref(true)
+  const pendingNewCount = ref(0)
+  let box: HTMLElement | undefined
+
+  function evaluate(): void {
+    if (!box) return
+    isAtBottom.value = box.scrollHeight - box.scrollTop - box.clientHeight <= BOTTOM_THRESHOLD_PX
+    if (isAtBottom.value) pendingNewCount.value = 0
+  }
+
+  function bind(): void {
+    const shown = document.getElementById('message-box') ?? undefined
+    if (shown === box) return
+    box?.removeEventListener('scroll', evaluate)
+    box = shown
+    box?.addEventListener('scroll', evaluate, { passive: true })
+  }
+
+  async function scrollToBottomAndClear(): Promise<void> {
+    await scrollChatMessageListToBottom()
+    pendingNewCount.value = 0
+    isAtBottom.value = true
+  }
+
+  watch(
+    () => toValue(messageList),
+    async (messages, before) => {
+      const isOtherChat = messages[0]?.chatId !== before[0]?.chatId
+      const arrived = isOtherChat ? [] : arrivedSince(messages, before)
+      // Once the list has been drawn it has followed, unless the reader looks at something further up.
+      await nextTick()
+      bind()
+      evaluate()
+      if (arrived.some(({ localStatus }) => localStatus === 'sending')) await scrollToBottomAndClear()
+      else if (!isAtBottom.value) pendingNewCount.value += arrived.length
+    },
+  )
+
+  // What the reader of older messages looks at must stay in the list.
+  watch(isAtBottom, (value) => chatStore.setReadingBack(!value))
+
+  onMounted(async () => {
+    await nextTick()
+    bind()
+    evaluate()
+  })
+  onBeforeUnmount(() => {
+    box?.removeEventListener('scroll', evaluate)
+    box = undefined
+  })
+
+  return { isAtBottom, pendingNewCount, scrollToBottomAndClear }
+}

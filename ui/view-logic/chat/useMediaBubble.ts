@@ -1,0 +1,58 @@
+import { computed, ref, shallowRef, watch } from 'vue'
+import { getPendingChatUpload } from '@/store/services/pendingUploads'
+import { fitMedia, getMediaAddress, knownMediaSize, rememberMediaSize } from './mediaAddress'
+import { type BubbleProps, useMediaUpload } from './useMediaUpload'
+
+/** What a bubble shows of its picture or film, from the moment it is chosen until nobody can reach it any more. */
+export function useMediaBubble(props: Readonly<BubbleProps>) {
+  const upload = useMediaUpload(props)
+  const { isHeld, isUploading, isUploadFailed } = upload
+  const hasFailed = ref(false)
+  const preview = shallowRef('')
+
+  watch(
+    () => (props.message.extend?.uploaded === false ? getPendingChatUpload(props.message.id)?.file : undefined),
+    (file, _, onCleanup) => {
+      preview.value = file ? URL.createObjectURL(file) : ''
+      const address = preview.value
+      if (address) onCleanup(() => URL.revokeObjectURL(address))
+    },
+    { immediate: true },
+  )
+
+  const address = computed(() => preview.value || (isHeld.value ? '' : getMediaAddress(props.message)))
+  watch(address, () => {
+    hasFailed.value = false
+  })
+
+  const isMissing = computed(() => hasFailed.value || !address.value)
+  const isLost = computed(() => isUploadFailed.value && !isHeld.value)
+  const isPlaceholder = computed(() => !props.history && !isHeld.value && (isLost.value || isMissing.value))
+
+  const size = shallowRef(knownMediaSize(props.message.id))
+  const frame = computed(() => size.value && fitMedia(size.value))
+
+  return {
+    ...upload,
+    address,
+    isUnavailable: computed(() => !!props.history && isMissing.value),
+    isLost,
+    isPlaceholder,
+    showsMedia: computed(() => !isMissing.value),
+    showsUploading: computed(() => !props.history && isUploading.value && !!address.value),
+    /** The place that the picture takes, as soon as that is known. */
+    frameStyle: computed(() =>
+      frame.value
+        ? { width: `${frame.value.width}px`, aspectRatio: `${frame.value.width} / ${frame.value.height}` }
+        : {},
+    ),
+    setSize(width: number, height: number): void {
+      if (!width || !height) return
+      size.value = { width, height }
+      rememberMediaSize(props.message.id, size.value)
+    },
+    onError(): void {
+      hasFailed.value = !isHeld.value && !preview.value
+    },
+  }
+}

@@ -1,4 +1,5 @@
 import logo from '@/assets/logo.svg'
+import { MESSAGE_TEXT_MAX_LENGTH } from '@/constants/messages'
 import type { SysConfig } from '@/types'
 import { tiqConfig } from './index'
 import { ownFile } from './ownFile'
@@ -48,6 +49,7 @@ export const resolveGroupAnnouncementMaxLength = positive('groupAnnouncementMaxL
 export const resolveSolitaireTitleMaxLength = positive('solitaireTitleMaxLength', 200)
 export const resolveSolitaireContentMaxLength = positive('solitaireContentMaxLength', 45)
 export const resolveMeetingChatMaxLength = positive('meetingChatMaxLength', 200)
+export const resolveMessageTextMaxLength = positive('messageTextMaxLength', MESSAGE_TEXT_MAX_LENGTH)
 
 export const resolveUploadSizeLimit = (config: Held, byDefault = DEFAULT_UPLOAD_SIZE): number =>
   positive('uploadSize', byDefault)(config)

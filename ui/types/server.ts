@@ -55,6 +55,7 @@ export interface SysConfig {
   solitaireTitleMaxLength?: number
   solitaireContentMaxLength?: number
   meetingChatMaxLength?: number
+  messageTextMaxLength?: number
   testMode?: boolean
   testModeVideoDurationLimit?: number
   testModeMeetingDurationLimit?: number

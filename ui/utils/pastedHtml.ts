@@ -4,7 +4,10 @@ const PARAGRAPHS = 'p div section article blockquote pre table ul ol h1 h2 h3 h4
 const LINES = ['li', 'tr', 'dt', 'dd']
 const CELLS = ['td', 'th']
 
-const SOURCE_OPTIONS = createSanitizeOptions(['img', 'br', ...PARAGRAPHS, ...LINES, ...CELLS, 'tbody'], ['src', 'alt'])
+const SOURCE_OPTIONS = createSanitizeOptions(
+  ['img', 'br', 'span', ...PARAGRAPHS, ...LINES, ...CELLS, 'tbody'],
+  ['src', 'alt', 'style'],
+)
 const RESULT_OPTIONS = createSanitizeOptions(['img'], ['src', 'alt'])
 
 /** What an element ends with when only text is left of it. */
@@ -14,9 +17,12 @@ const ENDS: ReadonlyMap<string, string> = new Map([
   ...CELLS.map((name) => [name, ' '] as const),
 ])
 
+/** Browsers copy the style of a text along, and with it whether its line breaks count. */
+const KEEPS_LINES = 'pre, [style*="white-space: pre"]'
+
 /** A page's source may be wrapped anywhere; blanks stay, since code is copied too. */
 function unwrap(text: Text, isLineStart: boolean): string {
-  if (text.parentElement?.closest('pre')) return text.data
+  if (text.parentElement?.closest(KEEPS_LINES)) return text.data
   return text.data.replace(/(?<!\s)\s*\n\s*/g, (_, index) => (index === 0 && isLineStart ? '' : ' '))
 }
 

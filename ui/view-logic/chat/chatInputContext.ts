@@ -1,6 +1,6 @@
 import { type InjectionKey, inject } from 'vue'
-import type { Chat, UploadInfo } from '@/types'
 import type { ChatSendKeyMode } from './composer/useChatSendKeyPreference'
+import type { AtMenuState } from './composer/useMentions'
 
 /** What the composer's panel finds in the chat box around it; `useChatComposer` provides it. */
 export interface ChatInputContext {
@@ -12,6 +12,9 @@ export interface ChatInputContext {
   readonly messageContent: string
   readonly isSendPending: boolean
   readonly sendKey: ChatSendKeyMode
+  /** Open while a member is being looked for. */
+  readonly atMenu: AtMenuState | undefined
+  readonly atKeyword: string
 
   /** Also tells the user why not. */
   canSendMessage(): boolean
@@ -19,12 +22,12 @@ export interface ChatInputContext {
   setMessageTextArea(element: unknown): void
   mineSend(): void
   insertFace(code: string): void
-  uploadSuccess(chat: Chat, info: UploadInfo, messageType: string, pending: { file: File; fileHash: string }): void
   handleSendKeyChange(key: string): void
 
-  atEvent(event: KeyboardEvent): void
+  atEvent(): void
+  atCallback(name: string): void
+  closeAtMenu(): void
   handleEnter(event: KeyboardEvent): void
-  handleDraftInput(): void
   handleDraftBlur(): void
   handlePaste(event: ClipboardEvent): void
   handleDrag(event: DragEvent): void

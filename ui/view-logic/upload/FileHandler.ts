@@ -29,24 +29,33 @@ export class FileHandler {
     if (!type || !chat) return
     try {
       if (type !== MessageType.IMAGE) await confirmUpload(file)
-      await upload(chat, file, type)
+      await uploadChatFile(chat, file, type)
     } catch (error) {
-      console.error('Upload failed:', error)
-      messageError(getErrorMessage(error) || hookTranslate('common.upload.errors.failed'))
+      showUploadError(error)
     }
   }
 
   private accept(file: File): MediaType | undefined {
     const { uploadFileType, maxUploadSize = 0 } = this.options
     const type = getFileMessageType(file, uploadFileType)
-    if (!type) {
-      messageError(hookTranslate('common.upload.errors.unsupportedType', { types: uploadFileType.join(', ') }))
-      return undefined
-    }
-    if (maxUploadSize === 0 || file.size <= maxUploadSize) return type
-    messageError(hookTranslate('common.upload.errors.sizeLimit', { size: (maxUploadSize / 1024 / 1024).toFixed(0) }))
-    return undefined
+    if (!type) showUnsupportedType(uploadFileType)
+    return type && isWithinSizeLimit(file, maxUploadSize) ? type : undefined
   }
+}
+
+export const showUnsupportedType = (allowed: readonly string[]): void =>
+  messageError(hookTranslate('common.upload.errors.unsupportedType', { types: allowed.join(', ') }))
+
+/** Also tells the user when a file is too large; a limit of 0 is none. */
+export function isWithinSizeLimit(file: File, limit: number): boolean {
+  if (limit === 0 || file.size <= limit) return true
+  messageError(hookTranslate('common.upload.errors.sizeLimit', { size: (limit / 1024 / 1024).toFixed(0) }))
+  return false
+}
+
+export function showUploadError(error: unknown): void {
+  console.error('Upload failed:', error)
+  messageError(getErrorMessage(error) || hookTranslate('common.upload.errors.failed'))
 }
 
 async function confirmUpload(file: File): Promise<void> {
@@ -63,7 +72,7 @@ async function confirmUpload(file: File): Promise<void> {
 }
 
 /** The server learns of the file and its chat first, then everybody sees the message, then the bytes follow. */
-async function upload(chat: Chat, file: File, type: MediaType): Promise<void> {
+export async function uploadChatFile(chat: Chat, file: File, type: string): Promise<void> {
   const userId = useUserStore().user?.id
   const closeToast = showUploadingToast()
   try {

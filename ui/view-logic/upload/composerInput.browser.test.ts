@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { groupNodes, pasteEvent } from './composerInput'
+import { readText } from '../chat/composer/boxContent'
+import { pasteEvent } from './composerInput'
 import { FileHandler } from './FileHandler'
 
 const box = document.createElement('div')
@@ -38,12 +39,21 @@ it.each([
     { 'text/plain': 'x', 'text/html': '<p onclick="x()">one</p><p>&lt;two&gt;<script>x()</script></p>' },
     'before one\n\n<two>\n\n|',
   ],
+  [
+    'lines and faces that were copied from a message',
+    {
+      'text/plain': 'x',
+      'text/html': '<span style="white-space: pre-wrap;">a\n  b</span><img alt="[ok]" src="x"><img alt="y" src="x">',
+    },
+    'before a\n  bface[ok]\uFFFC|',
+  ],
 ])('pastes %s over the selection', async (_, data, text) => {
   const input = vi.fn()
   box.addEventListener('input', input, { once: true })
   await paste(data)
   getSelection()?.getRangeAt(0).insertNode(document.createTextNode('|'))
-  expect(groupNodes(box)).toEqual([text])
+  // A last empty line has one line break more.
+  expect(readText(box).replace(/(?<=\|)\n$/, '')).toBe(text)
   expect(input).toHaveBeenCalledOnce()
 })
 
@@ -53,9 +63,4 @@ it('hands a pasted picture over and leaves the text alone', async () => {
   await paste({ 'text/html': '<img src="x.png">', file })
   expect(handleFile).toHaveBeenCalledWith(null, file)
   expect(box.textContent).toBe('before after')
-})
-
-it('reads faces as their codes and tells text from what lies between', () => {
-  box.innerHTML = 'ab<img data-face="true" alt="[微笑]">cd<img src="data:,">ef'
-  expect(groupNodes(box)).toEqual(['abface[微笑]cd', box.children[1], 'ef'])
 })

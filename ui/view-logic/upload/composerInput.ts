@@ -1,5 +1,7 @@
 import { useChatStore } from '@/store/chatStore'
 import { ChatUtils } from '@/utils/ChatUtils'
+import { renewMarkup } from '../chat/composer/boxContent'
+import { insertMarkup, insertText } from '../chat/composer/boxEditing'
 import { FileHandler } from './FileHandler'
 
 /** What a browser puts on the clipboard for a single link. */
@@ -24,69 +26,28 @@ export async function pasteEvent(
     const { innerHTML } = new DOMParser().parseFromString(clipboard.getData('text/html'), 'text/html').body
     appendSanitizedContent(SINGLE_LINK.exec(innerHTML)?.[1] ?? innerHTML, messageTextArea)
   } else {
-    insert([clipboard.getData('text/plain').replaceAll('\r\n', '\n')], messageTextArea)
+    insertText(messageTextArea, clipboard.getData('text/plain'))
   }
 }
 
 export function dragEvent(
   event: DragEvent,
   allowed: readonly string[],
-  _messageTextArea: HTMLElement,
+  messageTextArea: HTMLElement,
   maxUploadSize?: number,
 ): void {
   event.preventDefault()
+  const { files } = event.dataTransfer ?? {}
+  if (!files?.length) {
+    insertText(messageTextArea, event.dataTransfer?.getData('text/plain') ?? '')
+    return
+  }
   const handler = new FileHandler({ uploadFileType: allowed, maxUploadSize })
   const { chat } = useChatStore()
-  for (const file of event.dataTransfer?.files ?? []) void handler.handleFile(chat, file)
+  for (const file of files) void handler.handleFile(chat, file)
 }
 
 /** Inserts markup at the caret; of it only pictures and line breaks stay. */
 export function appendSanitizedContent(content: string, messageTextArea: HTMLElement): void {
-  const template = document.createElement('template')
-  template.innerHTML = ChatUtils.cleanHtml(content)
-  insert([...template.content.childNodes], messageTextArea)
-}
-
-function insert(nodes: (Node | string)[], messageTextArea: HTMLElement): void {
-  const content = document.createDocumentFragment()
-  content.append(...nodes.filter((node) => node !== ''))
-  if (!content.hasChildNodes()) return
-  messageTextArea.focus()
-  const selection = getSelection()
-  const range = selection?.rangeCount ? selection.getRangeAt(0) : document.createRange()
-  if (!messageTextArea.contains(range.commonAncestorContainer)) {
-    range.selectNodeContents(messageTextArea)
-    range.collapse(false)
-  }
-  range.deleteContents()
-  range.insertNode(content)
-  range.collapse(false)
-  selection?.removeAllRanges()
-  selection?.addRange(range)
-  // The browser tells nobody about what a script inserts, and drafts are saved on input.
-  messageTextArea.dispatchEvent(new InputEvent('input', { bubbles: true, inputType: 'insertFromPaste' }))
-}
-
-export const isText = (node: Node): node is Text => node.nodeType === Node.TEXT_NODE
-export const isFace = (node: Node): node is HTMLImageElement =>
-  node instanceof HTMLImageElement && node.hasAttribute('data-face')
-
-/** The content of the message box: runs of text, in which faces stand as their codes, and whatever else lies between. */
-export function groupNodes(messageTextArea: HTMLElement): (string | Node)[] {
-  const groups: (string | Node)[] = []
-  let run = ''
-  const endRun = (): void => {
-    if (run) groups.push(run)
-    run = ''
-  }
-  for (const node of messageTextArea.childNodes) {
-    if (isText(node)) run += node.data
-    else if (isFace(node)) run += `face${node.alt}`
-    else {
-      endRun()
-      groups.push(node)
-    }
-  }
-  endRun()
-  return groups
+  insertMarkup(messageTextArea, renewMarkup(ChatUtils.cleanHtml(content)))
 }

@@ -1,5 +1,17 @@
-import type { Ref } from 'vue'
+import { computed, provide, type Ref, reactive } from 'vue'
+import { useChatStore } from '@/store/chatStore'
+import { useTextAreaStore } from '@/store/textAreaStore'
+import { useUserStore } from '@/store/userStore'
 import type { Chat, User } from '@/types'
+import { useInjectWindowControlOptional } from '../../platform/windowControl'
+import { type ChatInputContext, chatInputContextKey } from '../chatInputContext'
+import { insertLineBreak } from './boxEditing'
+import { useChatDraftPersistence } from './useChatDraftPersistence'
+import { useChatMessageComposer } from './useChatMessageComposer'
+import { useChatSender } from './useChatSender'
+import { useChatSendKeyPreference } from './useChatSendKeyPreference'
+import { useChatTextArea } from './useChatTextArea'
+import { useMentions } from './useMentions'
 
 interface Options {
   chat: Readonly<Ref<Chat | null>>
@@ -14,16 +26,71 @@ interface Options {
   toggleHistory(): void
 }
 
-interface Composer {
-  /** Two-way model of the panel. */
-  showFace: Ref<boolean>
-  /** Mentions a member from outside the input. */
-  atNameCallback(name: string): void
-  /** Keeps what the input holds as the draft of the open chat, at once. */
-  flushDraftSave(): void
-  /** Keeps the draft of the chat before and puts that of the next one into the input. */
-  changeComposer(next: Chat, previous?: Chat): void
-}
+/** Everything behind the composer's panel; a chat box calls it once and provides the panel's context by it. */
+export function useChatComposer(options: Options) {
+  const { chat, users, isMaster, isValidatedUser, uploadFileType, chatStatusLabel } = options
+  const { contenteditable, canSendMessage, toggleHistory } = options
+  const chatStore = useChatStore()
+  const textArea = useTextAreaStore()
+  const user = useUserStore()
+  const userId = computed(() => user.user?.id)
+  const isWeb = useInjectWindowControlOptional()?.isWeb ?? false
 
-/** Everything behind the composer's panel; a chat box calls it once and provides its context by it. */
-export declare function useChatComposer(options: Options): Composer
+  const { messageContent, flushDraftSave, restoreDraft } = useChatDraftPersistence({ chat, userId })
+  const { atNameCallback, getAtUserIds, ...mentions } = useMentions({ chat, users, isMaster, messageContent })
+  const { showFace, ...input } = useChatTextArea({ uploadFileType, isWeb })
+  const { createMessage, assertCanSendContent } = useChatMessageComposer({ isMaster, getAtUserIds })
+  const { isSendPending, mineSend } = useChatSender({
+    chat,
+    isValidatedUser,
+    canSendMessage,
+    assertCanSendContent,
+    createMessage,
+  })
+  const { sendKey, isEnterMode, handleSendKeyChange } = useChatSendKeyPreference()
+
+  function handleEnter(event: KeyboardEvent): void {
+    // The key belongs to the input method: it confirms a word.
+    if (event.isComposing || event.keyCode === 229) return
+    event.preventDefault()
+    const sends = isEnterMode.value ? !event.shiftKey : event.altKey
+    if (sends) mineSend()
+    else if (textArea.messageTextArea) insertLineBreak(textArea.messageTextArea)
+  }
+
+  const context: ChatInputContext = reactive({
+    contenteditable,
+    uploadFileType,
+    chatStatusLabel,
+    messageContent,
+    isSendPending,
+    sendKey,
+    canSendMessage,
+    toggleHistory,
+    setMessageTextArea: textArea.setMessageTextArea,
+    mineSend,
+    handleSendKeyChange,
+    handleEnter,
+    handleDraftBlur: flushDraftSave,
+    ...mentions,
+    ...input,
+  })
+  provide(chatInputContextKey, context)
+
+  return {
+    /** Two-way model of the panel. */
+    showFace,
+    /** Mentions a member from outside the input. */
+    atNameCallback,
+    /** Keeps what the input holds as the draft of its chat, at once. */
+    flushDraftSave,
+    /** Call it when another chat has been opened: the words of the one before are kept, and its own put in their place. */
+    changeComposer(): void {
+      flushDraftSave()
+      mentions.closeAtMenu()
+      showFace.value = false
+      chatStore.setQuoteMessage()
+      restoreDraft()
+    },
+  }
+}

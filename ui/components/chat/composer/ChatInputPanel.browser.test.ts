@@ -1,0 +1,248 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { cdp, page, userEvent } from 'vitest/browser'
+import { computed, defineComponent, h, nextTick, ref, watch } from 'vue'
+import { messageWarning } from '@/constants/toasts'
+import { useChatStore } from '@/store/chatStore'
+import { ensureLocaleStore } from '@/store/localeStore'
+import { useUserStore } from '@/store/userStore'
+import type { Chat, Message, User } from '@/types'
+import { useChatComposer } from '@/view-logic/chat/composer/useChatComposer'
+import { closeMountedApps, mountModalApp } from '@/view-logic/platform/mountModalApp'
+import ChatInputPanel from './ChatInputPanel.vue'
+
+vi.mock('@/constants/toasts')
+
+const group: Chat = { id: 'g', name: 'Group', avatar: '', type: 'group' }
+const friend: Chat = { id: 'f', name: 'Friend', avatar: '', type: 'friend' }
+const users: User[] = [
+  { id: '1', name: 'Me' },
+  { id: '2', name: '王芳' },
+  { id: '3', name: '王芳' },
+  { id: '4', name: "James O'Neill [R&D]" },
+]
+const chatStore = useChatStore()
+const isMaster = ref(false)
+const isMember = ref(true)
+let mention: (name: string) => void
+
+/** The part of a chat box that the composer needs. */
+const ChatBox = defineComponent(() => {
+  const chat = computed(() => chatStore.chat)
+  const { showFace, atNameCallback, changeComposer } = useChatComposer({
+    chat,
+    users: ref(users),
+    isMaster,
+    isValidatedUser: isMember,
+    uploadFileType: ref(['*']),
+    chatStatusLabel: ref(''),
+    contenteditable: 'plaintext-only',
+    canSendMessage: () => true,
+    toggleHistory() {},
+  })
+  mention = atNameCallback
+  watch(() => chat.value?.id, changeComposer, { immediate: true })
+  return () =>
+    h('div', { style: 'position: fixed; inset: auto 0 0' }, [
+      chat.value &&
+        h(ChatInputPanel, {
+          chat: chat.value,
+          isValidatedUser: isMember.value,
+          showFace: showFace.value,
+          'onUpdate:showFace': (shown: boolean) => {
+            showFace.value = shown
+          },
+        }),
+    ])
+})
+
+const box = page.getByRole('textbox')
+const text = (): string => (box.element() as HTMLElement).innerText.replace(/\n$/, '')
+const type = (keys: string): Promise<void> => userEvent.keyboard(keys)
+const sent = (chat = group): Message[] => chatStore.chatMessage[chat.id] ?? []
+
+/** The server has the latest message. */
+function echo(chat = group): void {
+  const { localStatus: _, ...message } = sent(chat).at(-1) as Message
+  chatStore.addToMessageList(message, chat.id)
+}
+async function open(chat: Chat): Promise<void> {
+  chatStore.openId = chat.id
+  await nextTick()
+  ;(box.element() as HTMLElement).focus()
+}
+
+beforeEach(async () => {
+  ensureLocaleStore().setLocale('en-US')
+  useUserStore().setUser({ id: '1', name: 'Me' })
+  chatStore.chats = [group, friend]
+  isMaster.value = false
+  chatStore.openId = group.id
+  mountModalApp(ChatBox)
+  await open(group)
+})
+
+afterEach(() => {
+  closeMountedApps()
+  chatStore.resetState()
+  useUserStore().resetState()
+  localStorage.clear()
+  vi.clearAllMocks()
+})
+
+it('sends what was written as one message, with its lines, faces and mentions', async () => {
+  await type('one{Shift>}{Enter}{Enter}{/Shift}  <b>two</b> @wf')
+  await type('{ArrowDown}{Enter}')
+  for (let i = 0; i < 2; i += 1) {
+    await page.getByRole('button', { name: 'Emoji' }).click()
+    await page.getByRole('button', { name: '[Smile]' }).click()
+  }
+  await type(' end{Enter}')
+  expect(sent()).toMatchObject([
+    { content: 'one\n\n  <b>two</b> @[王芳]face[微笑]face[微笑] end', extend: { atUserIds: ['2', '3'] } },
+  ])
+})
+
+it('takes the keys that the user has chosen, now and later', async () => {
+  await page.getByRole('button', { name: 'Choose send shortcut' }).click()
+  await page.getByText('Press Alt + Enter to send').click()
+  closeMountedApps()
+  mountModalApp(ChatBox)
+  await open(group)
+  await type('a{Enter}b{Shift>}{Enter}{/Shift}c')
+  expect(sent()).toEqual([])
+  await type('{Alt>}{Enter}{/Alt}')
+  expect(sent()).toMatchObject([{ content: 'a\nb\nc', extend: {} }])
+})
+
+it('leaves Enter to an input method until its word is whole', async () => {
+  const session = cdp()
+  await session.send('Input.imeSetComposition', { text: 'ni hao', selectionStart: 6, selectionEnd: 6 })
+  const enter = { key: 'Enter', code: 'Enter', windowsVirtualKeyCode: 229 }
+  await session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...enter })
+  await session.send('Input.insertText', { text: '你好' })
+  await session.send('Input.dispatchKeyEvent', { type: 'keyUp', ...enter })
+  expect(sent()).toEqual([])
+  await type('{Enter}')
+  expect(sent()).toMatchObject([{ content: '你好' }])
+})
+
+it('takes out what the server has, and nothing that was typed since', async () => {
+  await type('first{Enter} second')
+  chatStore.notifyComposerEcho(group.id, group.type, 'a picture')
+  expect(text()).toBe('first second')
+  await type('{Enter}')
+  expect(sent()).toHaveLength(1)
+
+  const session = cdp()
+  await session.send('Input.imeSetComposition', { text: 'ni', selectionStart: 2, selectionEnd: 2 })
+  echo()
+  expect(text()).toBe('first secondni')
+  await session.send('Input.insertText', { text: '你' })
+  await vi.waitFor(() => expect(text()).toBe(' second你'))
+  await type('!{Enter}')
+  expect(sent().map(({ content }) => content)).toEqual(['first', ' second你!'])
+})
+
+it('keeps a text that has failed, to be sent again or changed', async () => {
+  await type('wrng{Enter}')
+  chatStore.notifySendRejected(group.id, group.type, sent()[0]?.id)
+  await type('{ArrowLeft}{ArrowLeft}o')
+  // The message gets through after all, but the user has made another one of it.
+  echo()
+  expect(text()).toBe('wrong')
+  await type('{Enter}')
+  expect(sent().map(({ content }) => content)).toEqual(['wrng', 'wrong'])
+  echo()
+  expect(text()).toBe('')
+})
+
+it('keeps the words of each chat, without those that were sent', async () => {
+  await type('for the group{Enter} later')
+  await open(friend)
+  expect(text()).toBe('')
+  await type('for a friend')
+  echo()
+  expect(chatStore.chatDraftPreview).toEqual({ g: 'later' })
+  await open(group)
+  expect(text()).toBe(' later')
+  isMember.value = false
+  await nextTick()
+  isMember.value = true
+  await nextTick()
+  expect(text()).toBe(' later')
+  closeMountedApps()
+  chatStore.openId = friend.id
+  mountModalApp(ChatBox)
+  expect(text()).toBe('for a friend')
+})
+
+it('follows a mention only while somebody is being looked for', async () => {
+  await type('mail a@b.com please{Enter}')
+  expect(sent()).toMatchObject([{ content: 'mail a@b.com please' }])
+  echo()
+  await type('and @jam')
+  await expect.element(page.getByRole('option')).toHaveTextContent("James O'Neill [R&D]")
+  await type('{Escape}es')
+  await expect.element(page.getByRole('option')).not.toBeInTheDocument()
+  mention("James O'Neill [R&D]")
+  await type('{Enter}')
+  expect(sent()[1]).toMatchObject({ content: "and @james@[James O'Neill [R&D]]", extend: { atUserIds: ['4'] } })
+})
+
+it('lets only the owner of a group mention everybody', async () => {
+  await type('@[[All] hi{Enter}')
+  expect(sent()).toEqual([])
+  expect(messageWarning).toHaveBeenCalledWith('Only the group owner can @everyone')
+  isMaster.value = true
+  await type('@{Enter}{Enter}')
+  expect(sent()).toMatchObject([{ content: '@[All] hi@[所有人]', extend: { atAll: true } }])
+})
+
+it('sends no part of a text that is too long', async () => {
+  await userEvent.fill(box, `${'x'.repeat(5000)}y`)
+  await type('{Enter}')
+  expect(sent()).toEqual([])
+  expect(messageWarning).toHaveBeenCalledWith('Message cannot exceed 5000 characters')
+  await type('{Backspace}{Enter}')
+  expect(sent()).toHaveLength(1)
+})
+
+it('keeps lines and faces that are copied from the box into it', async () => {
+  mention('x\ny')
+  await page.getByRole('button', { name: 'Emoji' }).click()
+  await page.getByRole('button', { name: '[OK]' }).click()
+  await type('{Control>}ac{/Control}{End}{Control>}v{/Control}{Enter}')
+  expect(sent()).toMatchObject([{ content: '@[x\ny]face[ok]@[x\ny]face[ok]' }])
+})
+
+it('sends the text around a picture, which waits for the toolbar', async () => {
+  await type('a')
+  box.element().append(new Image(8, 8))
+  await type('{Control>}{End}{/Control}b{Enter}')
+  expect(sent()).toMatchObject([{ content: 'a\nb' }])
+  expect(messageWarning).toHaveBeenCalledWith(expect.stringContaining('Use the toolbar'))
+  echo()
+  expect(box.element().innerHTML).toBe('<img width="8" height="8">')
+})
+
+it('takes a quote along, which leaves with its message or its chat', async () => {
+  const quoted: Message = {
+    ...group,
+    id: '9',
+    chatId: 'g',
+    fromId: '2',
+    chatType: 'group',
+    messageType: 'text',
+    content: 'Why?',
+  }
+  useUserStore().storeUser('2', { id: '2', name: '王芳' })
+  chatStore.setQuoteMessage(quoted)
+  await expect.element(page.getByText('Why?')).toBeVisible()
+  await type('Because{Enter}')
+  expect(sent()).toMatchObject([{ extend: { quoteMessage: { id: '9' } } }])
+  echo()
+  expect(chatStore.quoteMessage).toBeUndefined()
+  chatStore.setQuoteMessage(quoted)
+  await open(friend)
+  expect(chatStore.quoteMessage).toBeUndefined()
+})

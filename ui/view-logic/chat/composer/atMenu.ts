@@ -1,0 +1,28 @@
+import { UsersRound } from '@lucide/vue'
+import type { Component } from 'vue'
+import { hookTranslate } from '@/locales'
+import type { User } from '@/types'
+import { displayInGroupContext } from '@/utils/displayName'
+
+/** Somebody who can be mentioned. */
+export interface AtMenuEntry {
+  id: string
+  btnName: string
+  avatar?: string
+  avatarIcon?: Component
+  /** What stands for them in the message. */
+  name: string
+}
+
+/** Messages name everybody in one way, whatever the writer's language. */
+const EVERYBODY = '所有人'
+
+export function atMenuEntries(isMaster: boolean, users: readonly User[]): AtMenuEntry[] {
+  const members = users.map((user): AtMenuEntry => {
+    const name = displayInGroupContext(user)
+    return { id: user.id, btnName: name, avatar: user.avatar, name }
+  })
+  if (!isMaster) return members
+  const btnName = hookTranslate('chat.at.all').replace(/^@?/, '@')
+  return [{ id: 'all', btnName, avatarIcon: UsersRound, name: EVERYBODY }, ...members]
+}

@@ -1,0 +1,93 @@
+import { ChatUtils } from '@/utils/ChatUtils'
+import { FaceUtils } from '@/utils/FaceUtils'
+
+/**
+ * The message box is an element that the browser edits. What the composer knows of its inside stands here: text with its
+ * line breaks, faces, and pictures that were pasted along with text.
+ */
+
+/** Stands for a picture, which is no text. */
+const PICTURE = '\uFFFC'
+
+interface Piece {
+  node: ChildNode
+  text: string
+  /** The places it takes: every character of a text, and anything else, is one. */
+  size: number
+}
+
+const isText = (node: Node): node is Text => node.nodeType === Node.TEXT_NODE
+const isFace = (node: Node): node is HTMLImageElement =>
+  node instanceof HTMLImageElement && node.hasAttribute('data-face')
+const isMedium = (node: Node): boolean => node instanceof HTMLImageElement || node instanceof HTMLVideoElement
+const isBlock = (node: Node): boolean => /^(?:DIV|P|LI|H\d|PRE|BLOCKQUOTE)$/.test(node.nodeName)
+
+function readPieces(parent: Node, pieces: Piece[] = []): Piece[] {
+  for (const node of parent.childNodes) {
+    if (isText(node)) pieces.push({ node, text: node.data, size: node.length })
+    else if (node.nodeName === 'BR') pieces.push({ node, text: '\n', size: 1 })
+    else if (isFace(node)) pieces.push({ node, text: `face${node.alt}`, size: 1 })
+    else if (isMedium(node)) pieces.push({ node, text: PICTURE, size: 1 })
+    else {
+      const before = pieces.at(-1)
+      if (isBlock(node) && before && !before.text.endsWith('\n')) pieces.push({ node, text: '\n', size: 0 })
+      readPieces(node, pieces)
+    }
+  }
+  return pieces
+}
+
+/** What the box holds, with faces as their codes. */
+export const readText = (box: Node): string =>
+  readPieces(box)
+    .map(({ text }) => text)
+    .join('')
+
+/** The text that can be sent, in one piece, and whether pictures stand beside it that can't. */
+export function readSendable(box: Node): { text: string; hasMedia: boolean } {
+  const runs = readText(box).split(PICTURE)
+  return { text: runs.filter((run) => run.trim()).join('\n'), hasMedia: runs.length > 1 }
+}
+
+/** What stands at each place of the box. */
+export const readPlaces = (box: Node): string[] =>
+  readPieces(box).flatMap(({ node, text, size }) => {
+    if (isText(node)) return text.split('')
+    return size ? [text] : []
+  })
+
+export const isPicture = (place: string): boolean => place === PICTURE
+
+/** The point before the given place, for ranges. */
+export function pointAt(box: Node, place: number): [Node, number] {
+  let rest = place
+  for (const { node, size } of readPieces(box)) {
+    if (rest <= size) {
+      if (isText(node)) return [node, rest]
+      const parent = node.parentNode ?? box
+      return [parent, [...parent.childNodes].indexOf(node) + rest]
+    }
+    rest -= size
+  }
+  return [box, box.childNodes.length]
+}
+
+export const toFace = (code: string): string => ChatUtils.transform(`face${code}`)
+
+export function escapeText(text: string): string {
+  const holder = document.createElement('div')
+  holder.textContent = text
+  return holder.innerHTML
+}
+
+/** Kept or copied markup as the box holds it; the pictures of faces may have moved since. */
+export function renewMarkup(html: string): string {
+  const template = document.createElement('template')
+  template.innerHTML = html
+  return readPieces(template.content)
+    .map(({ node, text }) => {
+      if (!(node instanceof HTMLImageElement)) return isPicture(text) ? '' : escapeText(text)
+      return FaceUtils.faceOf(node.alt) ? toFace(node.alt) : ChatUtils.transform(node.outerHTML)
+    })
+    .join('')
+}

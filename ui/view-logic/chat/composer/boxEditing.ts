@@ -1,0 +1,93 @@
+import { escapeText, pointAt, readPlaces, readText } from './boxContent'
+
+/** From one place of a box up to another. */
+export type Span = readonly [from: number, to: number]
+
+// Commands are the only edits that the browser can take back, and that leave its memory of earlier ones whole.
+const command = (name: string, value?: string): boolean => document.execCommand(name, false, value)
+
+export function select(range: Range): void {
+  const selection = getSelection()
+  selection?.removeAllRanges()
+  selection?.addRange(range)
+}
+
+/** The user's caret or selection, when it is in the box. */
+export function caretIn(box: Node): Range | undefined {
+  const selection = getSelection()
+  const range = selection?.rangeCount ? selection.getRangeAt(0) : undefined
+  return range && box.contains(range.commonAncestorContainer) ? range : undefined
+}
+
+function rangeOf(box: Node, [from, to]: Span): Range {
+  const range = document.createRange()
+  range.setStart(...pointAt(box, from))
+  range.setEnd(...pointAt(box, to))
+  return range
+}
+
+/** Behind everything in the box. The browser keeps one line break more there, so that a last empty line has a height. */
+export function endOf(box: Node): Range {
+  const places = readPlaces(box)
+  const end = places.at(-1) === '\n' ? places.length - 1 : places.length
+  return rangeOf(box, [end, end])
+}
+
+function scrollToCaret(box: HTMLElement): void {
+  const caret = caretIn(box)?.getClientRects()[0]
+  if (!caret) return
+  const { top, bottom } = box.getBoundingClientRect()
+  box.scrollTop += Math.max(caret.bottom - bottom, 0) + Math.min(caret.top - top, 0)
+}
+
+function isLast(box: Node, { endContainer, endOffset }: Range): boolean {
+  const rest = document.createRange()
+  rest.selectNodeContents(box)
+  rest.setStart(endContainer, endOffset)
+  return readText(rest.cloneContents()) === ''
+}
+
+/** Inserts clean markup as if it had been typed: over the user's selection, or else at the end. */
+export function insertMarkup(box: HTMLElement, html: string, at = caretIn(box) ?? endOf(box)): void {
+  if (!html) return
+  const place = at.cloneRange()
+  const needsLine = html.endsWith('\n') && isLast(box, place)
+  box.focus()
+  select(place)
+  const mode = box.contentEditable
+  // A box for plain text refuses pictures, and faces are pictures.
+  box.contentEditable = 'true'
+  command('insertHTML', needsLine ? `${html}\n` : html)
+  box.contentEditable = mode
+  scrollToCaret(box)
+}
+
+export function insertLineBreak(box: HTMLElement): void {
+  command('insertLineBreak')
+  scrollToCaret(box)
+}
+
+export const insertText = (box: HTMLElement, text: string, at?: Range): void =>
+  insertMarkup(box, escapeText(text.replace(/\r\n?/g, '\n')), at)
+
+/** Takes parts out of the box and leaves the user's caret where it was. */
+export function removeSpans(box: Node, spans: readonly Span[]): void {
+  const isFocused = document.activeElement === box
+  const caret = caretIn(box)?.cloneRange()
+  for (const span of spans.toReversed()) {
+    const range = rangeOf(box, span)
+    if (isFocused) {
+      select(range)
+      command('delete')
+    } else range.deleteContents()
+  }
+  if (isFocused && caret) select(caret)
+}
+
+/** In a box for rich text: no formatting, and no paragraphs in place of line breaks. */
+export function keepPlain(box: HTMLElement, event: InputEvent): void {
+  if (event.inputType.startsWith('format')) event.preventDefault()
+  if (event.inputType !== 'insertParagraph') return
+  event.preventDefault()
+  insertLineBreak(box)
+}

@@ -1,0 +1,63 @@
+import { onScopeDispose, type Ref, ref, watch } from 'vue'
+import { useTextAreaStore } from '@/store/textAreaStore'
+import type { Chat } from '@/types'
+import { readText, renewMarkup } from './boxContent'
+import { draftKeyOf, readDraft, saveDraft } from './drafts'
+import { followEdit } from './sentTexts'
+
+const SAVE_DELAY_MS = 500
+
+interface Options {
+  chat: Readonly<Ref<Chat | null>>
+  userId: Readonly<Ref<string | undefined>>
+}
+
+/** Keeps what is in the message box as the draft of its chat, and puts it back whenever a box for that chat appears. */
+export function useChatDraftPersistence({ chat, userId }: Options) {
+  const textArea = useTextAreaStore()
+  const messageContent = ref('')
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  // Not every edit is typed: other views write into the box as well.
+  const observer = new MutationObserver(() => {
+    const { messageTextArea: box, draftKey } = textArea
+    if (!box || !draftKey) return
+    messageContent.value = readText(box)
+    followEdit(draftKey, box)
+    clearTimeout(timer)
+    timer = setTimeout(flushDraftSave, SAVE_DELAY_MS)
+  })
+
+  function flushDraftSave(box = textArea.messageTextArea): void {
+    clearTimeout(timer)
+    if (box && textArea.draftKey) saveDraft(textArea.draftKey, box.innerHTML)
+  }
+
+  function restoreDraft(): void {
+    const box = textArea.messageTextArea
+    const key = draftKeyOf(chat.value, userId.value)
+    textArea.draftKey = box ? key : undefined
+    if (!box || !key) return
+    box.innerHTML = renewMarkup(readDraft(key))
+    messageContent.value = readText(box)
+    observer.takeRecords()
+  }
+
+  watch(
+    () => textArea.messageTextArea,
+    (box, previous) => {
+      if (previous) flushDraftSave(previous)
+      observer.disconnect()
+      restoreDraft()
+      if (box) observer.observe(box, { childList: true, characterData: true, subtree: true })
+    },
+    { immediate: true, flush: 'sync' },
+  )
+  onScopeDispose(() => {
+    flushDraftSave()
+    observer.disconnect()
+    textArea.draftKey = undefined
+  })
+
+  return { messageContent, flushDraftSave: () => flushDraftSave(), restoreDraft }
+}

@@ -1,0 +1,63 @@
+import { type Ref, ref } from 'vue'
+import { resolveUploadSizeLimit } from '@/config/sysConfig'
+import { hookTranslate } from '@/locales'
+import { useSysConfigStore } from '@/store/sysConfigStore'
+import { useTextAreaStore } from '@/store/textAreaStore'
+import { showContextMenu } from '../../menu/showContextMenu'
+import { dragEvent, pasteEvent } from '../../upload/composerInput'
+import { toFace } from './boxContent'
+import { caretIn, endOf, insertMarkup } from './boxEditing'
+import { pasteClipboard } from './pasteClipboard'
+
+interface Options {
+  uploadFileType: Readonly<Ref<readonly string[]>>
+  isWeb: boolean
+}
+
+/** What gets into the message box other than by typing. */
+export function useChatTextArea({ uploadFileType, isWeb }: Options) {
+  const textArea = useTextAreaStore()
+  const config = useSysConfigStore()
+  const showFace = ref(false)
+
+  const take = (event: Event): void => {
+    event.stopPropagation()
+    event.preventDefault()
+  }
+
+  return {
+    showFace,
+
+    insertFace(code: string): void {
+      const box = textArea.messageTextArea
+      if (box) insertMarkup(box, toFace(code), endOf(box))
+      showFace.value = false
+    },
+
+    handlePaste(event: ClipboardEvent): void {
+      const box = textArea.messageTextArea
+      if (box) void pasteEvent(event, uploadFileType.value, box, resolveUploadSizeLimit(config.sysConfig))
+    },
+
+    handleDrag(event: DragEvent): void {
+      take(event)
+      if (event.dataTransfer) event.dataTransfer.dropEffect = 'copy'
+    },
+
+    handleDrop(event: DragEvent): void {
+      take(event)
+      const box = textArea.messageTextArea
+      if (box) dragEvent(event, uploadFileType.value, box, resolveUploadSizeLimit(config.sysConfig))
+    },
+
+    /** The desktop window has no menu of its own. */
+    chatRightEvent(event: MouseEvent): void {
+      const box = textArea.messageTextArea
+      if (isWeb || !box) return
+      const caret = caretIn(box)?.cloneRange()
+      showContextMenu(event, [
+        { label: hookTranslate('common.actions.paste'), onClick: () => void pasteClipboard(box, caret) },
+      ])
+    },
+  }
+}

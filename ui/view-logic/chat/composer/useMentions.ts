@@ -1,0 +1,98 @@
+import { type Ref, ref, shallowRef, watch } from 'vue'
+import { ChatType } from '@/enum'
+import { useTextAreaStore } from '@/store/textAreaStore'
+import type { Chat, User } from '@/types'
+import { displayInGroupContext } from '@/utils/displayName'
+import { type AtMenuEntry, atMenuEntries } from './atMenu'
+import { caretIn, endOf, insertText } from './boxEditing'
+
+interface Options {
+  chat: Readonly<Ref<Chat | null>>
+  users: Readonly<Ref<readonly User[]>>
+  isMaster: Readonly<Ref<boolean>>
+  messageContent: Readonly<Ref<string>>
+}
+
+export interface AtMenuState {
+  x: number
+  y: number
+  entries: AtMenuEntry[]
+}
+
+const isBehindAt = ({ startContainer: node, startOffset }: Range): boolean =>
+  node instanceof Text && node.data[startOffset - 1] === '@'
+
+/** What was typed from the "@" up to the caret; nothing once the user has gone elsewhere. */
+function typedRange(at: Range, caret: Range): Range | undefined {
+  if (!isBehindAt(at) || caret.compareBoundaryPoints(Range.START_TO_START, at) < 0) return undefined
+  const range = at.cloneRange()
+  range.setEnd(caret.endContainer, caret.endOffset)
+  return range.toString().includes('\n') ? undefined : range
+}
+
+/** Mentions of members: chosen from a menu that follows what is typed behind an "@", and found again in the text. */
+export function useMentions({ chat, users, isMaster, messageContent }: Options) {
+  const textArea = useTextAreaStore()
+  const atMenu = shallowRef<AtMenuState>()
+  const atKeyword = ref('')
+  /** Behind the "@" that opened the menu. */
+  let at: Range | undefined
+
+  const caret = (): Range | undefined => (textArea.messageTextArea ? caretIn(textArea.messageTextArea) : undefined)
+  const typed = (): Range | undefined => {
+    const end = caret()
+    return at && end && typedRange(at, end)
+  }
+
+  function closeAtMenu(): void {
+    atMenu.value = undefined
+    atKeyword.value = ''
+    at = undefined
+  }
+
+  function open(start: Range): void {
+    at = start.cloneRange()
+    atKeyword.value = ''
+    const { left: x = 0, top: y = 0 } = start.getClientRects()[0] ?? {}
+    atMenu.value = { x, y, entries: atMenuEntries(isMaster.value, users.value) }
+  }
+
+  /** The caret can also leave the name that is being typed. */
+  function atEvent(): void {
+    if (!atMenu.value) return
+    const keyword = typed()?.toString()
+    if (keyword === undefined) closeAtMenu()
+    else atKeyword.value = keyword
+  }
+
+  watch(
+    messageContent,
+    () => {
+      const start = caret()
+      const isOffered = chat.value?.type === ChatType.GROUP && users.value.length > 0
+      if (isOffered && start && isBehindAt(start)) open(start)
+      else atEvent()
+    },
+    { flush: 'sync' },
+  )
+
+  /** Puts the chosen name in place of what was typed to find it. */
+  function atCallback(name: string): void {
+    const box = textArea.messageTextArea
+    if (box) insertText(box, `[${name}]`, typed())
+    closeAtMenu()
+  }
+
+  function atNameCallback(name: string): void {
+    const box = textArea.messageTextArea
+    if (box) insertText(box, `@[${name}]`, endOf(box))
+  }
+
+  function getAtUserIds(text: string): string[] {
+    if (!text.includes('@[')) return []
+    const mentioned = users.value.filter((user) => text.includes(`@[${displayInGroupContext(user)}]`))
+    return [...new Set(mentioned.map(({ id }) => id))]
+  }
+
+  return { atMenu, atKeyword, atEvent, atCallback, atNameCallback, closeAtMenu, getAtUserIds }
+}

@@ -11,7 +11,7 @@ const PICTURES = join(import.meta.dirname, 'out')
 interface Start {
   /** Its folder for user data; a later client on the same one finds what this one left. */
   data: string
-  /** What its pages find stored at the first start. */
+  /** What its first page finds stored. */
   storage?: Record<string, string>
   host?: string
 }
@@ -74,8 +74,8 @@ export class Client {
     return this.host.ended
   }
 
-  async end(): Promise<void> {
-    this.host.kill()
-    await this.host.ended
+  /** Ends it whatever it is doing. */
+  end(): Promise<number | null> {
+    return this.host.end()
   }
 }

@@ -4,6 +4,8 @@ import { join } from 'node:path'
 import type * as Electron from '../dev/shell/electron'
 import type { HostAnswer, HostCall } from '../dev/shell/remote'
 
+const PATIENCE_MS = 5000
+
 /** The client's host, with a way to run functions inside it. */
 export class HostProcess {
   output = ''
@@ -45,7 +47,12 @@ export class HostProcess {
     return answer.value as Awaited<Result>
   }
 
-  kill(): void {
-    this.process.kill('SIGKILL')
+  /** Without its parent's channel a host exits, and its browser first. */
+  async end(): Promise<number | null> {
+    if (this.process.connected) this.process.disconnect()
+    const patience = setTimeout(() => this.process.kill('SIGKILL'), PATIENCE_MS)
+    const code = await this.ended
+    clearTimeout(patience)
+    return code
   }
 }

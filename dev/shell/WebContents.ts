@@ -7,6 +7,7 @@ import { box, type FromPage, type ToPage, unbox } from './messages'
 import { type PageSettings, pageSide } from './pageSide'
 import { grantPermissions } from './permissions'
 import type { Session } from './protocol'
+import { layStorage } from './storage'
 
 type OpenHandler = (details: { url: string }) => { action: 'deny' | 'allow' }
 
@@ -43,11 +44,7 @@ export class WebContents extends EventEmitter {
   async loadURL(url: string): Promise<void> {
     const session = await this.session
     await grantPermissions(url)
-    this.isLoading = true
-    const { errorText, loaderId } = await session.send('Page.navigate', { url })
-    this.isLoading = false
-    if (errorText) throw new Error(`${errorText.replace('net::', '')} loading '${url}'`)
-    while (loaderId && this.loadedDocument !== loaderId) await once(this, 'did-finish-load')
+    await layStorage(session, () => this.navigate(session, url))
   }
 
   /** A picture of the page that fits into a size. */
@@ -58,6 +55,14 @@ export class WebContents extends EventEmitter {
     const scale = Math.min(size.width / width, size.height / height)
     const { data } = await session.send('Page.captureScreenshot', { clip: { x: 0, y: 0, width, height, scale } })
     return Buffer.from(data, 'base64')
+  }
+
+  private async navigate(session: Session, url: string): Promise<void> {
+    this.isLoading = true
+    const { errorText, loaderId } = await session.send('Page.navigate', { url })
+    this.isLoading = false
+    if (errorText) throw new Error(`${errorText.replace('net::', '')} loading '${url}'`)
+    while (loaderId && this.loadedDocument !== loaderId) await once(this, 'did-finish-load')
   }
 
   private async prepare(session: Session, preload: string | undefined): Promise<Session> {
@@ -125,7 +130,6 @@ export class WebContents extends EventEmitter {
 
 const settings: PageSettings = {
   hasCloseButton: !headless,
-  storage: JSON.parse(process.env.CLIENT_STORAGE ?? '{}'),
   process: { platform: process.platform, contextIsolated: true, sandboxed: true },
 }
 

@@ -7,8 +7,6 @@ type Listener = (event: object, ...values: unknown[]) => void
 export interface PageSettings {
   /** A window on a real screen can be closed by its own button, which the host may refuse. */
   hasCloseButton: boolean
-  /** What a storage that is still empty begins with. */
-  storage: Record<string, string>
   process: { platform: string; contextIsolated: true; sandboxed: true }
 }
 export type GuardedScript = (require: (name: string) => Any, module: object, exports: object, process: Any) => void
@@ -19,8 +17,6 @@ export function pageSide(settings: PageSettings, guardedScript: GuardedScript): 
   const post: (message: string) => void = world.toShell
   delete world.toShell
   if (window !== top) return
-
-  if (location.protocol !== 'data:' && localStorage.length === 0) Object.assign(localStorage, settings.storage)
 
   const tell = (message: FromPage): void => post(JSON.stringify(message))
   const box = (value: unknown): Boxed => (value === undefined ? [] : [structuredClone(value)])

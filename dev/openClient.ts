@@ -1,0 +1,60 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { join } from 'node:path'
+import { setTimeout } from 'node:timers/promises'
+import { prepareBrowser } from './browser'
+import { practiceHost } from './build'
+import { prepareElectron } from './electron'
+
+const root = join(import.meta.dirname, '..')
+const { env } = process
+
+/** Opens the practice client: in Electron, or in Chromium where Electron can't be had or nothing can be shown. */
+export function openClient(): ChildProcess {
+  const hasDisplay = process.platform !== 'linux' || Boolean(env.DISPLAY || env.WAYLAND_DISPLAY)
+  if (!hasDisplay) env.CLIENT_HEADLESS = '1'
+  env.CLIENT_DATA ??= join(root, 'dist/practice-data')
+
+  const electron = chooseElectron()
+  if (electron) return spawn(electron, [...electronSwitches(), practiceHost], { stdio: 'inherit' })
+
+  prepareBrowser()
+  const client = spawn(process.execPath, ['-r', join(root, 'dev/shell/register.cjs'), practiceHost], {
+    stdio: 'inherit',
+    env: env.CLIENT_HEADLESS === '1' ? { CLIENT_DEBUG_PORT: '9222', ...env } : env,
+  })
+  if (env.CLIENT_HEADLESS === '1') void tellWhereToLook(client, env.CLIENT_DEBUG_PORT ?? '9222')
+  return client
+}
+
+function chooseElectron(): string | undefined {
+  if (env.CLIENT_HEADLESS === '1' || env.CLIENT_SHELL === 'chromium') return undefined
+  const electron = prepareElectron()
+  if (electron) return electron
+  if (env.CLIENT_SHELL === 'electron') throw new Error("Electron's binary is missing and can't be fetched.")
+  console.log("Electron can't be fetched here, so the client runs on Chromium.")
+  return undefined
+}
+
+const electronSwitches = (): string[] => [
+  ...(env.CLIENT_DEBUG_PORT ? [`--remote-debugging-port=${env.CLIENT_DEBUG_PORT}`] : []),
+  ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+]
+
+/** A page that shows the unseen window and passes clicks and keys on to it. */
+async function tellWhereToLook(client: ChildProcess, port: string): Promise<void> {
+  const address = `127.0.0.1:${port}`
+  while (client.exitCode === null) {
+    await setTimeout(200)
+    const pages = await fetch(`http://${address}/json/list`).then(
+      (answer) => answer.json(),
+      () => [],
+    )
+    const page = (pages as { type: string; id: string; url: string }[]).find(
+      ({ type, url }) => type === 'page' && url !== 'about:blank',
+    )
+    if (!page) continue
+    console.log(`The client runs without a display. See and use it in a browser on this machine:
+  http://${address}/devtools/inspector.html?ws=${address}/devtools/page/${page.id}`)
+    return
+  }
+}

@@ -114,6 +114,12 @@ it('takes the keys that the user has chosen, now and later', async () => {
   expect(sent()).toMatchObject([{ content: 'a\nb\nc', extend: {} }])
 })
 
+it('takes no formatting, even where the browser offers it', async () => {
+  ;(box.element() as HTMLElement).contentEditable = 'true'
+  await type('{Control>}b{/Control}bold{Control>}ai{/Control}')
+  expect(box.element().innerHTML).toBe('bold')
+})
+
 it('leaves Enter to an input method until its word is whole', async () => {
   const session = cdp()
   await session.send('Input.imeSetComposition', { text: 'ni hao', selectionStart: 6, selectionEnd: 6 })

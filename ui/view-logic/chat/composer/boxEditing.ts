@@ -33,18 +33,25 @@ export function endOf(box: Node): Range {
   return rangeOf(box, [end, end])
 }
 
-function scrollToCaret(box: HTMLElement): void {
-  const caret = caretIn(box)?.getClientRects()[0]
-  if (!caret) return
-  const { top, bottom } = box.getBoundingClientRect()
-  box.scrollTop += Math.max(caret.bottom - bottom, 0) + Math.min(caret.top - top, 0)
-}
-
 function isLast(box: Node, { endContainer, endOffset }: Range): boolean {
   const rest = document.createRange()
   rest.selectNodeContents(box)
   rest.setStart(endContainer, endOffset)
   return readText(rest.cloneContents()) === ''
+}
+
+// What the browser shows by itself while somebody types, a command leaves out of sight.
+function scrollToCaret(box: HTMLElement): void {
+  const range = caretIn(box)?.cloneRange()
+  if (!range) return
+  if (isLast(box, range)) box.scrollTop = box.scrollHeight
+  const { endContainer: node, endOffset } = range
+  // On an empty line only its line break has a place.
+  if (node instanceof Text && endOffset < node.length) range.setEnd(node, endOffset + 1)
+  const caret = range.getClientRects()[0]
+  if (!caret) return
+  const { top, bottom } = box.getBoundingClientRect()
+  box.scrollTop += Math.max(caret.bottom - bottom, 0) + Math.min(caret.top - top, 0)
 }
 
 /** Inserts clean markup as if it had been typed: over the user's selection, or else at the end. */
@@ -84,10 +91,10 @@ export function removeSpans(box: Node, spans: readonly Span[]): void {
   if (isFocused && caret) select(caret)
 }
 
-/** In a box for rich text: no formatting, and no paragraphs in place of line breaks. */
-export function keepPlain(box: HTMLElement, event: InputEvent): void {
-  if (event.inputType.startsWith('format')) event.preventDefault()
-  if (event.inputType !== 'insertParagraph') return
-  event.preventDefault()
-  insertLineBreak(box)
+/** For a box that takes rich text: no formatting, and no paragraphs in place of line breaks. */
+export function keepPlain(event: Event): void {
+  const { inputType, currentTarget } = event as InputEvent
+  const isParagraph = inputType === 'insertParagraph'
+  if (isParagraph || inputType.startsWith('format')) event.preventDefault()
+  if (isParagraph) insertLineBreak(currentTarget as HTMLElement)
 }

@@ -6,7 +6,7 @@ import type { Message } from '@/types'
 import { readPlaces } from './boxContent'
 import { removeSpans } from './boxEditing'
 import { readDraft, saveDraft } from './drafts'
-import { SentText } from './SentText'
+import { SentParts } from './SentParts'
 
 /**
  * Words that were sent stay in their input, and in its draft, until the server has them. Its answer can come when another
@@ -15,7 +15,7 @@ import { SentText } from './SentText'
 interface Sent {
   draftKey: string
   message: Message
-  text: SentText
+  parts: SentParts
   /** Nothing more is sent from this input before the server has answered. */
   isPending: boolean
 }
@@ -28,21 +28,21 @@ export const isWaiting = (draftKey: string | undefined): boolean =>
 
 export function rememberSent(draftKey: string, message: Message, box: Node): void {
   listen()
-  sentTexts.set(draftKey, { draftKey, message, text: new SentText(readPlaces(box)), isPending: true })
+  sentTexts.set(draftKey, { draftKey, message, parts: new SentParts(readPlaces(box)), isPending: true })
 }
 
 /** Call it after every edit of a box. */
 export function followEdit(draftKey: string, box: Node): void {
   const sent = sentTexts.get(draftKey)
   // What the user changes after a failure is a text of its own, even when the failed message still arrives.
-  if (sent?.text.follow(readPlaces(box)) && !sent.isPending) sentTexts.delete(draftKey)
+  if (sent?.parts.follow(readPlaces(box)) && !sent.isPending) sentTexts.delete(draftKey)
 }
 
 /** Takes what has arrived out of the input that shows the draft, or else out of the draft itself. */
-function takeOut({ draftKey, text }: Sent, box: HTMLElement | null): void {
+function takeOut({ draftKey, parts }: Sent, box: HTMLElement | null): void {
   const draft = document.createElement('template')
   if (!box) draft.innerHTML = readDraft(draftKey)
-  removeSpans(box ?? draft.content, text.spans)
+  removeSpans(box ?? draft.content, parts.spans)
   saveDraft(draftKey, (box ?? draft).innerHTML)
 }
 

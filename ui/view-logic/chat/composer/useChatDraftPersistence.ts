@@ -1,3 +1,4 @@
+import { useEventListener } from '@vueuse/core'
 import { onScopeDispose, type Ref, ref, watch } from 'vue'
 import { useTextAreaStore } from '@/store/textAreaStore'
 import type { Chat } from '@/types'
@@ -53,6 +54,7 @@ export function useChatDraftPersistence({ chat, userId }: Options) {
     },
     { immediate: true, flush: 'sync' },
   )
+  useEventListener('pagehide', () => flushDraftSave())
   onScopeDispose(() => {
     flushDraftSave()
     observer.disconnect()

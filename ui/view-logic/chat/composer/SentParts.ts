@@ -2,7 +2,7 @@ import { isPicture } from './boxContent'
 import type { Span } from './boxEditing'
 
 /** Knows, while the user types on, what of a box's content has already been sent. */
-export class SentText {
+export class SentParts {
   /** In order, and without the pictures, which no text message takes along. */
   spans: Span[]
 

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest'
-import { SentText } from './SentText'
+import { SentParts } from './SentParts'
 
 /** What is left of a text once the sent parts are out. */
-const rest = (text: string, { spans }: SentText): string =>
+const rest = (text: string, { spans }: SentParts): string =>
   spans.reduceRight((left, [from, to]) => left.slice(0, from) + left.slice(to), text)
 
 it.each([
@@ -12,7 +12,7 @@ it.each([
   ['something else in its place', 'new', 'new'],
   ['a part of it', 'SE', ''],
 ])('leaves %s', (_, text, left) => {
-  const sent = new SentText([...'SENT'])
+  const sent = new SentParts([...'SENT'])
   expect(sent.follow([...text])).toBe(true)
   expect(rest(text, sent)).toBe(left)
   expect(sent.follow([...text])).toBe(false)
@@ -26,7 +26,7 @@ it('knows the sent characters after any number of edits', () => {
   let seed = 42
   for (let round = 0; round < 50; round += 1) {
     let text = 'THE WORDS THAT WERE SENT'
-    const sent = new SentText([...text])
+    const sent = new SentParts([...text])
     for (let edit = 0; edit < 20; edit += 1) {
       const at = random(text.length + 1)
       text = text.slice(0, at) + 'typed'.slice(random(6)) + text.slice(at + random(4))

@@ -1,4 +1,4 @@
-import { createRouter, createWebHashHistory, type RouteLocationNormalized } from 'vue-router'
+import { createRouter, createWebHashHistory, type RouteLocationResolvedGeneric } from 'vue-router'
 import { AuthApi } from '@/api/AuthApi'
 import { hasPendingPasswordChange } from '@/api/session'
 import { loadPluginRoutes, processPluginRoutes } from './pluginRoutes'
@@ -7,7 +7,7 @@ import { routes } from './routes'
 const PASSWORD_PAGE = '/index/system/pwd'
 
 /** Keeps signed-out windows at the door, and whoever must change the password on the password page. */
-export function guard({ path, name }: Pick<RouteLocationNormalized, 'path' | 'name'>): string | true {
+export function guard({ path, name }: Pick<RouteLocationResolvedGeneric, 'path' | 'name'>): string | true {
   // Paths match without regard to case.
   if (!AuthApi.getToken()) return path.toLowerCase().startsWith('/index') ? '/' : true
   return hasPendingPasswordChange() && name !== 'pwd' ? PASSWORD_PAGE : true

@@ -1,0 +1,36 @@
+import { mount } from '@vue/test-utils'
+import { afterEach, expect, test, vi } from 'vitest'
+import { i18n } from '@/locales'
+import { registerPlugins } from '@/plugins'
+import WorkspaceLauncher from './WorkspaceLauncher.vue'
+
+afterEach(() => vi.useRealTimers())
+
+const entry = (name: string, count?: number, isVisible = true) => ({
+  component: { render: () => name },
+  isVisible: () => isVisible,
+  badgeCount: () => count as number,
+})
+registerPlugins([
+  { homeViewPlugins: () => [entry('mail', 3), entry('disk', -2), entry('files', Number.NaN)] },
+  { homeViewPlugins: () => [entry('off', 7, false), entry('ai'), entry('meetings', 5)] },
+])
+
+test('the panel stays while the pointer is on its way to it, and the badge adds up what counts', async () => {
+  vi.useFakeTimers()
+  const launcher = mount(WorkspaceLauncher, { global: { plugins: [i18n] } })
+  const panel = () => launcher.find('.grid').exists() && launcher.get('.grid').text()
+  expect(launcher.get('.badge').text()).toBe('8')
+  expect(panel()).toBe(false)
+
+  await launcher.trigger('pointerenter')
+  expect(panel()).toBe('maildiskfilesaimeetings')
+  await launcher.trigger('pointerleave')
+  await vi.advanceTimersByTimeAsync(100)
+  await launcher.trigger('pointerenter')
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(panel()).not.toBe(false)
+  await launcher.trigger('pointerleave')
+  await vi.advanceTimersByTimeAsync(120)
+  expect(panel()).toBe(false)
+})

@@ -1,0 +1,44 @@
+import { beforeEach, expect, test } from 'vitest'
+import { clearToken, setPendingPasswordChange, setToken } from '@/api/session'
+import { guard, router } from '.'
+import { processPluginRoutes } from './pluginRoutes'
+
+beforeEach(() => {
+  clearToken()
+  setPendingPasswordChange(false)
+})
+
+test.each([
+  ['/index/chat', '/', true, '/index/system/pwd'],
+  ['/INDEX/chat', '/', true, '/index/system/pwd'],
+  ['/index/system/pwd', '/', true, true],
+  ['/', true, true, '/index/system/pwd'],
+  ['/checkLogin', true, true, '/index/system/pwd'],
+])('%s leads to %j signed out, %j signed in, %j before a demanded password change', (path, out, signedIn, pending) => {
+  const lead = () => guard(router.resolve(path))
+  expect(lead()).toBe(out)
+  setToken('token')
+  expect(lead()).toBe(signedIn)
+  setPendingPasswordChange(true)
+  expect(lead()).toBe(pending)
+})
+
+test("plug-ins' pages open inside the main frame, in a group of their own, or alone", () => {
+  const page = { render: () => null }
+  const tree = [{ path: '/index', children: [{ path: 'chat', component: page }] }]
+  const top = processPluginRoutes(
+    [
+      { path: '/index/disk/personal', component: page },
+      { path: '/check', component: page },
+      { path: '/check/more', component: page },
+      { path: '/cut', component: page, meta: { standalone: true } },
+      { path: '/', component: page },
+    ],
+    tree,
+  )
+  expect(tree[0]?.children.map(({ path }) => path)).toEqual(['chat', 'disk/personal'])
+  expect(top).toMatchObject([
+    { path: '/check', name: 'check-group', children: [{ path: '' }, { path: 'more' }] },
+    { path: '/cut', meta: { standalone: true } },
+  ])
+})

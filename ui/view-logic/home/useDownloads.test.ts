@@ -1,0 +1,33 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { effectScope } from 'vue'
+import { useDownloads } from './useDownloads'
+
+beforeEach(() => vi.useFakeTimers())
+afterEach(() => vi.useRealTimers())
+
+function downloads() {
+  const list = effectScope().run(useDownloads)
+  if (!list) throw new Error('The scope is over.')
+  return list
+}
+
+test('what has ended leaves after three seconds, unless it is fetched again', () => {
+  const { downloadList, activeDownloadsCount, addOrUpdateDownload } = downloads()
+  const names = () => downloadList.value.map(({ fileName }) => fileName)
+  addOrUpdateDownload('/1', 'again', 1, 1, 'complete')
+  addOrUpdateDownload('/2', 'failed', 0, 3, 'error')
+  addOrUpdateDownload('/3', 'running', 1, 3, 'progress')
+  vi.advanceTimersByTime(2900)
+  addOrUpdateDownload('/1', 'again', 0, 3, 'start')
+  expect(names()).toEqual(['again', 'failed', 'running'])
+  expect(activeDownloadsCount.value).toBe(2)
+  vi.advanceTimersByTime(3000)
+  expect(names()).toEqual(['again', 'running'])
+})
+
+test('a download of unknown size stays at 0 %', () => {
+  const { downloadList, addOrUpdateDownload } = downloads()
+  addOrUpdateDownload('/1', 'known', 2, 3, 'progress')
+  addOrUpdateDownload('/2', 'unknown', 0, 0, 'complete')
+  expect(downloadList.value.map(({ progress }) => progress)).toEqual([67, 0])
+})

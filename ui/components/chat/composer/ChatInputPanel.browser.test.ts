@@ -67,8 +67,7 @@ function echo(chat = group): void {
 }
 async function open(chat: Chat): Promise<void> {
   chatStore.openId = chat.id
-  await nextTick()
-  ;(box.element() as HTMLElement).focus()
+  await vi.waitFor(() => expect(box.element()).toHaveFocus())
 }
 
 beforeEach(async () => {
@@ -165,6 +164,7 @@ it('keeps a text that has failed, to be sent again or changed', async () => {
 it('keeps the words of each chat, without those that were sent', async () => {
   await type('for the group{Enter} later')
   await open(friend)
+  await type('{Control>}zy{/Control}')
   expect(text()).toBe('')
   await type('for a friend')
   echo()

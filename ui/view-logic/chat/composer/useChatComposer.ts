@@ -1,11 +1,11 @@
-import { computed, provide, type Ref, reactive } from 'vue'
+import { computed, nextTick, provide, type Ref, reactive } from 'vue'
 import { useChatStore } from '@/store/chatStore'
 import { useTextAreaStore } from '@/store/textAreaStore'
 import { useUserStore } from '@/store/userStore'
 import type { Chat, User } from '@/types'
 import { useInjectWindowControlOptional } from '../../platform/windowControl'
 import { type ChatInputContext, chatInputContextKey } from '../chatInputContext'
-import { insertLineBreak } from './boxEditing'
+import { endOf, insertLineBreak, select } from './boxEditing'
 import { useChatDraftPersistence } from './useChatDraftPersistence'
 import { useChatMessageComposer } from './useChatMessageComposer'
 import { useChatSender } from './useChatSender'
@@ -36,7 +36,7 @@ export function useChatComposer(options: Options) {
   const userId = computed(() => user.user?.id)
   const isWeb = useInjectWindowControlOptional()?.isWeb ?? false
 
-  const { messageContent, flushDraftSave, restoreDraft } = useChatDraftPersistence({ chat, userId })
+  const { messageContent, flushDraftSave } = useChatDraftPersistence({ chat, userId })
   const { atNameCallback, getAtUserIds, ...mentions } = useMentions({ chat, users, isMaster, messageContent })
   const { showFace, ...input } = useChatTextArea({ uploadFileType, isWeb })
   const { createMessage, assertCanSendContent } = useChatMessageComposer({ isMaster, getAtUserIds })
@@ -84,13 +84,15 @@ export function useChatComposer(options: Options) {
     atNameCallback,
     /** Keeps what the input holds as the draft of its chat, at once. */
     flushDraftSave,
-    /** Call it when another chat has been opened: the words of the one before are kept, and its own put in their place. */
-    changeComposer(): void {
-      flushDraftSave()
+    /** Call it when another chat has been opened. */
+    async changeComposer(): Promise<void> {
       mentions.closeAtMenu()
       showFace.value = false
       chatStore.setQuoteMessage()
-      restoreDraft()
+      await nextTick()
+      const box = textArea.messageTextArea
+      box?.focus()
+      if (box) select(endOf(box))
     },
   }
 }

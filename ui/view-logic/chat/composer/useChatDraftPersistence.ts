@@ -13,7 +13,10 @@ interface Options {
   userId: Readonly<Ref<string | undefined>>
 }
 
-/** Keeps what is in the message box as the draft of its chat, and puts it back whenever a box for that chat appears. */
+/**
+ * Keeps what is in the message box as the draft of its chat, and puts it back whenever a box for that chat appears. Every
+ * chat has a box of its own: in a shared one, undoing would bring back what was written to somebody else.
+ */
 export function useChatDraftPersistence({ chat, userId }: Options) {
   const textArea = useTextAreaStore()
   const messageContent = ref('')
@@ -34,23 +37,17 @@ export function useChatDraftPersistence({ chat, userId }: Options) {
     if (box && textArea.draftKey) saveDraft(textArea.draftKey, box.innerHTML)
   }
 
-  function restoreDraft(): void {
-    const box = textArea.messageTextArea
-    const key = draftKeyOf(chat.value, userId.value)
-    textArea.draftKey = box ? key : undefined
-    if (!box || !key) return
-    box.innerHTML = renewMarkup(readDraft(key))
-    messageContent.value = readText(box)
-    observer.takeRecords()
-  }
-
   watch(
     () => textArea.messageTextArea,
     (box, previous) => {
       if (previous) flushDraftSave(previous)
       observer.disconnect()
-      restoreDraft()
-      if (box) observer.observe(box, { childList: true, characterData: true, subtree: true })
+      const key = box ? draftKeyOf(chat.value, userId.value) : undefined
+      textArea.draftKey = key
+      if (!box || !key) return
+      box.innerHTML = renewMarkup(readDraft(key))
+      messageContent.value = readText(box)
+      observer.observe(box, { childList: true, characterData: true, subtree: true })
     },
     { immediate: true, flush: 'sync' },
   )
@@ -61,5 +58,5 @@ export function useChatDraftPersistence({ chat, userId }: Options) {
     textArea.draftKey = undefined
   })
 
-  return { messageContent, flushDraftSave: () => flushDraftSave(), restoreDraft }
+  return { messageContent, flushDraftSave: () => flushDraftSave() }
 }

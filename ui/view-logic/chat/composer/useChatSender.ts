@@ -33,6 +33,8 @@ export function useChatSender(options: Options) {
       return
     }
     if (!chat.value || !box || !draftKey || !canSendMessage()) return
+    // The button had it; the user goes on writing.
+    box.focus()
     const { text, hasMedia } = readSendable(box)
     if (!assertCanSendContent(text)) return
 

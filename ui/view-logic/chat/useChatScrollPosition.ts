@@ -4,10 +4,11 @@ import type { Message } from '@/types'
 import { scrollChatMessageListToBottom } from './messageListBridge'
 import { BOTTOM_THRESHOLD_PX } from './useChatMessageVirtualList'
 
-/** The messages behind the last one that was there before: what is loaded from further back is not news. */
+/** What has come in since; messages loaded from before the first known one are no news. */
 function arrivedSince(messages: readonly Message[], before: readonly Message[]): Message[] {
   const known = new Set(before.map(({ id }) => id))
-  return messages.slice(messages.findLastIndex(({ id }) => known.has(id)) + 1)
+  const firstKnown = messages.findIndex(({ id }) => known.has(id))
+  return messages.filter(({ id }, place) => place > firstKnown && !known.has(id))
 }
 
 /** Whether the reader is at the newest message of the open chat, and how many have come in since they left it. */

@@ -11,7 +11,7 @@ export function useMediaBubble(props: Readonly<BubbleProps>) {
   const preview = shallowRef('')
 
   watch(
-    () => (props.message.extend?.uploaded === false ? getPendingChatUpload(props.message.id)?.file : undefined),
+    () => (isHeld.value ? getPendingChatUpload(props.message.id)?.file : undefined),
     (file, _, onCleanup) => {
       preview.value = file ? URL.createObjectURL(file) : ''
       const address = preview.value
@@ -20,7 +20,7 @@ export function useMediaBubble(props: Readonly<BubbleProps>) {
     { immediate: true },
   )
 
-  const address = computed(() => preview.value || (isHeld.value ? '' : getMediaAddress(props.message)))
+  const address = computed(() => preview.value || getMediaAddress(props.message))
   watch(address, () => {
     hasFailed.value = false
   })
@@ -52,7 +52,7 @@ export function useMediaBubble(props: Readonly<BubbleProps>) {
       rememberMediaSize(props.message.id, size.value)
     },
     onError(): void {
-      hasFailed.value = !isHeld.value && !preview.value
+      hasFailed.value = !isHeld.value
     },
   }
 }

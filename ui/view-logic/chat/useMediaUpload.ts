@@ -23,7 +23,7 @@ export function useMediaUpload(props: Readonly<BubbleProps>) {
     isUploading: computed(() => isOwn.value && upload.isUploading.value),
     isUploadFailed: computed(() => isOwn.value && upload.isUploadFailed.value),
     /** The file is still at hand, in the window that has chosen it. */
-    isHeld: computed(() => hasPendingChatUploadFile(props.message.id)),
+    isHeld: computed(() => props.message.extend?.uploaded === false && hasPendingChatUploadFile(props.message.id)),
     showsSendStatus: computed(() => isOwn.value && shouldShowMineMediaSendStatus(props.message, !!props.history)),
   }
 }

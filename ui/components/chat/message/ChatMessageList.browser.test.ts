@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { cdp, page } from 'vitest/browser'
-import { createApp, defineComponent, h, nextTick, shallowRef } from 'vue'
+import { createApp, defineComponent, h, shallowRef } from 'vue'
 import '@/assets/styles/base.css'
 import '@/assets/styles/theme.css'
 import { ChatType, MessageType } from '@/enum'

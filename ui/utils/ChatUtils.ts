@@ -53,7 +53,8 @@ const preloadImages = (addresses: readonly string[]): Promise<PromiseSettledResu
 async function imageLoad(containerId: string): Promise<void> {
   await scrollToBottom(containerId)
   const container = document.getElementById(containerId)
-  if (!container) return
+  // The open chat's list keeps to its end by itself, and knows better whether the reader has left it.
+  if (!container || containerId === MESSAGE_BOX) return
   const bottom = container.scrollTop
   await preloadImages([...container.querySelectorAll('img')].map(({ src }) => src))
   if (container.isConnected && container.scrollTop >= bottom) await scrollToBottom(containerId)

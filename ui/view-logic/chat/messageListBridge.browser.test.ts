@@ -6,10 +6,10 @@ import {
   scrollChatMessageListToBottom,
 } from './messageListBridge'
 
-function showList(): HTMLElement {
-  document.body.innerHTML = `<div id="message-box" style="position: relative; height: 100px; overflow: auto">
+function showList(id = 'message-box'): HTMLElement {
+  document.body.innerHTML = `<div id="${id}" style="position: relative; height: 100px; overflow: auto">
     <div id="m-1" style="height: 200px; margin-top: 30px"></div><div id="m-2" style="height: 300px"></div></div>`
-  return document.getElementById('message-box') as HTMLElement
+  return document.getElementById(id) as HTMLElement
 }
 
 afterEach(() => {
@@ -39,11 +39,11 @@ it('leaves a windowed list to scroll itself, also to rows that are not in the pa
 it('follows pictures to the new bottom unless the reader has left it', async () => {
   const picture = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="10" height="500"/>')}`
   for (const leaves of [false, true]) {
-    const box = showList()
+    const box = showList('history')
     const image = document.createElement('img')
     box.append(image)
     image.src = picture
-    ChatUtils.imageLoad('message-box')
+    ChatUtils.imageLoad('history')
     await vi.waitFor(() => expect(box.scrollTop).toBeGreaterThan(0))
     if (leaves) box.scrollTop = 10
     await image.decode()

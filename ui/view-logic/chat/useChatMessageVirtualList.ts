@@ -36,6 +36,8 @@ export function useChatMessageVirtualList(rows: MaybeRefOrGetter<readonly ChatMe
   let jumpedTo: string | undefined
   /** On the way up nobody is held back, not even by a stream of messages. */
   let isLeaving = false
+  /** The element is yet to follow `view`; it can't while it is too short, that is until all has been drawn. */
+  let isAhead = false
 
   const layout = computed<Layout>(() => {
     const places = new Map<string, number>()
@@ -64,13 +66,17 @@ export function useChatMessageVirtualList(rows: MaybeRefOrGetter<readonly ChatMe
   )
 
   function moveTo(top: number): void {
-    view.top = Math.max(0, Math.min(top, placed.end - view.height))
+    const place = Math.max(0, Math.min(top, placed.end - view.height))
+    if (place === view.top) return
+    view.top = place
+    isAhead = true
   }
 
-  /** Only after drawing: until then the element may be too short. */
   function apply(): void {
     const element = container.value
-    if (element && element.scrollTop !== view.top) element.scrollTop = view.top
+    if (!element || !isAhead) return
+    element.scrollTop = view.top
+    isAhead = Math.abs(element.scrollTop - view.top) >= 1
   }
 
   const isReadingAlong = (): boolean => !isLeaving && placed.end - view.top - view.height <= BOTTOM_THRESHOLD_PX

@@ -63,6 +63,7 @@ export function useChatScrollPosition(messageList: MaybeRefOrGetter<readonly Mes
   onBeforeUnmount(() => {
     box?.removeEventListener('scroll', evaluate)
     box = undefined
+    chatStore.setReadingBack(false)
   })
 
   return { isAtBottom, pendingNewCount, scrollToBottomAndClear }

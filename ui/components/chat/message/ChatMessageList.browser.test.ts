@@ -175,14 +175,17 @@ it.each([12, 120])('stays with what the reader looks at in a chat of %i messages
   const row = document.getElementById(`m-${target.id}`) as HTMLElement
   expect(topOf(row)).toBeCloseTo(50, 0)
 
-  const [first, ...others] = messages.value
+  const [, ...others] = messages.value
   messages.value = [...others, ...makeMessages(3)]
   await follow(frame)
   expect(topOf(row)).toBeCloseTo(50, 0)
   expect(position.pendingNewCount.value).toBe(3)
 
+  messages.value = [...messages.value, { ...makeMessage(), localStatus: 'sending' }]
+  await pause(50)
+  expect([fromBottom() < 1, position.pendingNewCount.value]).toEqual([true, 0])
+
   messages.value = makeMessages(length, '3')
   await pause(400)
   expect([fromBottom() < 1, position.pendingNewCount.value, position.isAtBottom.value]).toEqual([true, 0, true])
-  expect(first).toBeDefined()
 })

@@ -18,7 +18,6 @@ export interface ChatInputContext {
 
   /** Also tells the user why not. */
   canSendMessage(): boolean
-  toggleHistory(): void
   setMessageTextArea(element: unknown): void
   mineSend(): void
   insertFace(code: string): void

@@ -25,7 +25,7 @@ export function useChatViewState({ chat, group, isMaster, mutedUserIds, sysConfi
   const isMutedToSend = computed(() => Boolean(user.value) && (isEverybodyMuted.value || isMutedAlone.value))
 
   return {
-    contenteditable: isWeb ? 'true' : 'plaintext-only',
+    contenteditable: isWeb ? ('true' as const) : ('plaintext-only' as const),
     uploadFileType: computed(() => resolveUploadFileTypes(sysConfig.value.uploadType)),
     isMutedToSend,
     chatStatusLabel: computed(() => {

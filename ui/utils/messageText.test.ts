@@ -25,10 +25,10 @@ describe('message text', () => {
   it('shows faces in the language of the reader', () => {
     const box = document.createElement('div')
     box.innerHTML = ChatUtils.transformXss('face[微笑]face[x]')
-    const [smile, unknown] = box.querySelectorAll('img')
+    const [smile, ...others] = box.querySelectorAll('img')
     expect(smile).toMatchObject({ alt: '[微笑]', title: '[Smile]', dataset: { face: 'true', faceLabel: '[Smile]' } })
     expect(smile?.getAttribute('src')).toContain('faces/0.svg')
-    expect(unknown?.getAttribute('src')).toBe('')
+    expect([others, box.textContent]).toEqual([[], '[x]'])
   })
 
   it.each([

@@ -61,7 +61,8 @@ function renderText(text: string): string {
   let tagEnd = -1
   return source.replace(TOKENS, (token: string, face: string | undefined, tag: string | undefined, start: number) => {
     const end = start + token.length
-    if (face) return faceImage(face, ' style="vertical-align: middle"')
+    // A word that is no face would be a broken picture.
+    if (face) return FaceUtils.faceOf(face) ? faceImage(face, ' style="vertical-align: middle"') : face
     if (tag) {
       tagEnd = end
       return `<${tag}>`

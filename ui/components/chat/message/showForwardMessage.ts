@@ -1,4 +1,5 @@
 import type { Message } from '@/types'
+import { imageViewer } from '@/view-logic/platform/imageViewer'
 import { mountModalApp } from '@/view-logic/platform/mountModalApp'
 import { type IWindowControl, windowControlKey } from '@/view-logic/platform/windowControl'
 
@@ -9,6 +10,11 @@ export async function showForwardMessage(message: Message, windowControl?: IWind
   mountModalApp(
     MessageList,
     { message },
-    { setup: (app) => windowControl && app.provide(windowControlKey, windowControl) },
+    {
+      setup(app) {
+        app.use(imageViewer)
+        if (windowControl) app.provide(windowControlKey, windowControl)
+      },
+    },
   )
 }

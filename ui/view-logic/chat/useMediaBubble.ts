@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef, watch } from 'vue'
+import { computed, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { getPendingChatUpload } from '@/store/services/pendingUploads'
 import { fitMedia, getMediaAddress, knownMediaSize, rememberMediaSize } from './mediaAddress'
 import { type BubbleProps, useMediaUpload } from './useMediaUpload'
@@ -32,7 +32,7 @@ export function useMediaBubble(props: Readonly<BubbleProps>) {
   const size = shallowRef(knownMediaSize(props.message.id))
   const frame = computed(() => size.value && fitMedia(size.value))
 
-  return {
+  return proxyRefs({
     ...upload,
     address,
     isUnavailable: computed(() => !!props.history && isMissing.value),
@@ -54,5 +54,5 @@ export function useMediaBubble(props: Readonly<BubbleProps>) {
     onError(): void {
       hasFailed.value = !isHeld.value
     },
-  }
+  })
 }

@@ -4,15 +4,14 @@ import { ChatType } from '@/enum'
 import { useChatStore } from '@/store/chatStore'
 import { useWsStore } from '@/store/wsStore'
 import type { Chat, User } from '@/types'
-import { useChatMessageScroll } from './useChatMessageScroll'
 
 const READ_DELAY_MS = 1000
 
 interface Options {
   chat: Readonly<Ref<Chat | null>>
   user: Readonly<Ref<User | null>>
-  /** Puts the composer of the chat before away and that of the new one in its place. */
-  changeComposer(next: Chat, previous?: Chat): void
+  /** Makes the composer ready for the new chat. */
+  changeComposer(): Promise<void>
   loadUserOrGroup(chatId: string, chatType: ChatType, user: User): Promise<void>
   readMessage(chat: Chat): void
 }
@@ -21,8 +20,6 @@ interface Options {
 export function useChatSessionLifecycle({ chat, user, changeComposer, loadUserOrGroup, readMessage }: Options): void {
   const chatStore = useChatStore()
   const connection = useWsStore()
-  const { scrollToBottomAfterRender } = useChatMessageScroll()
-  let previous: Chat | undefined
 
   async function loadReadTimes(peerId: string, userId: string): Promise<void> {
     try {
@@ -37,20 +34,14 @@ export function useChatSessionLifecycle({ chat, user, changeComposer, loadUserOr
     }
   }
 
-  async function load({ id, type }: Chat, reader: User): Promise<void> {
-    await loadUserOrGroup(id, type, reader)
-    if (chat.value?.id === id) await scrollToBottomAfterRender()
-  }
-
   watch(
     () => chat.value && `${chat.value.type}:${chat.value.id}`,
     (key, _, onCleanup) => {
       const opened = chat.value
       if (!key || !opened?.id) return
-      changeComposer(opened, previous)
-      previous = opened
+      void changeComposer()
       if (!user.value) return
-      void load(opened, user.value)
+      void loadUserOrGroup(opened.id, opened.type, user.value)
       if (opened.type === ChatType.FRIEND) void loadReadTimes(opened.id, user.value.id)
       if (connection.wsApi.isOpen()) readMessage(opened)
       else {

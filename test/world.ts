@@ -61,9 +61,9 @@ export async function startWorld() {
     },
 
     /** Signs in as people do. */
-    async signIn({ page }: Client, loginName: string): Promise<void> {
+    async signIn({ page }: Client, loginName: string, secret = password): Promise<void> {
       await page.locator('[name=username]').fill(loginName)
-      await page.locator('[name=password]').fill(password)
+      await page.locator('[name=password]').fill(secret)
       await page.getByAltText('Captcha').waitFor()
       await page.locator('[name=code]').fill(server.control.captcha() ?? '')
       await page.locator('[type=submit]').click()

@@ -1,6 +1,5 @@
-import { computed, onScopeDispose, ref } from 'vue'
+import { computed, onScopeDispose, shallowRef } from 'vue'
 import { type DownloadStatus, IpcChannel } from '../../../bridge/channels'
-import type { EventListener } from '../../../bridge/desktopBridge'
 
 export interface DownloadProgressItem {
   key: string
@@ -16,20 +15,11 @@ export interface DownloadProgressItem {
 
 const FINISHED_STAYS_MS = 3000
 
-const keyOf = (fileUrl: string, fileName: string): string => `${fileUrl}_${fileName}`
-
 /** The list of running and just finished downloads, as the desktop host reports them. */
 export function useDownloads() {
-  const downloadList = ref<DownloadProgressItem[]>([])
-  const removals = new Map<string, ReturnType<typeof setTimeout>>()
-
-  function keep(key: string): void {
-    clearTimeout(removals.get(key))
-    removals.delete(key)
-  }
+  const downloadList = shallowRef<readonly DownloadProgressItem[]>([])
 
   function removeDownload(key: string): void {
-    keep(key)
     downloadList.value = downloadList.value.filter((item) => item.key !== key)
   }
 
@@ -40,9 +30,8 @@ export function useDownloads() {
     totalSize: number,
     status: DownloadStatus,
   ): void {
-    const key = keyOf(fileUrl, fileName)
     const item: DownloadProgressItem = {
-      key,
+      key: `${fileUrl}_${fileName}`,
       fileUrl,
       fileName,
       downloadedSize,
@@ -51,23 +40,19 @@ export function useDownloads() {
       status,
       timestamp: Date.now(),
     }
-    const index = downloadList.value.findIndex((known) => known.key === key)
-    if (index < 0) downloadList.value.push(item)
-    else downloadList.value[index] = item
-    // A file that is fetched again is a new download: the end of the last one no longer removes it.
-    keep(key)
-    if (status === 'complete' || status === 'error')
-      removals.set(key, setTimeout(removeDownload, FINISHED_STAYS_MS, key))
+    const list = downloadList.value
+    const index = list.findIndex(({ key }) => key === item.key)
+    downloadList.value = index < 0 ? [...list, item] : list.with(index, item)
+    if (status !== 'complete' && status !== 'error') return
+    // Only this end: the same file may be on its way again by then.
+    setTimeout(() => {
+      downloadList.value = downloadList.value.filter((entry) => entry !== item)
+    }, FINISHED_STAYS_MS)
   }
 
-  const hear: EventListener<typeof IpcChannel.DOWNLOAD_PROGRESS> = (_delivery, ...report) =>
-    addOrUpdateDownload(...report)
   const bridge = globalThis.desktopBridge?.ipcBridge
-  bridge?.on(IpcChannel.DOWNLOAD_PROGRESS, hear)
-  onScopeDispose(() => {
-    bridge?.removeListener(IpcChannel.DOWNLOAD_PROGRESS, hear)
-    for (const timer of removals.values()) clearTimeout(timer)
-  })
+  bridge?.on(IpcChannel.DOWNLOAD_PROGRESS, (_delivery, ...report) => addOrUpdateDownload(...report))
+  onScopeDispose(() => bridge?.removeAllListeners(IpcChannel.DOWNLOAD_PROGRESS))
 
   return {
     downloadList,

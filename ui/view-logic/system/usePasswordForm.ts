@@ -41,7 +41,7 @@ export function usePasswordForm() {
       required('sys.pwd.validation.newRequired'),
       check(
         (value) => passwordPattern(sysConfig.value.passwordRegex)?.test(value) ?? true,
-        () => sysConfig.value.passwordRegexDesc || t('sys.pwd.messages.failed'),
+        () => sysConfig.value.passwordRegexDesc || t('sys.pwd.validation.newRequired'),
       ),
       check(
         (value) => value !== user.oldPassword,

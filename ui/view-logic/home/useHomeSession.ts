@@ -6,6 +6,7 @@ import { useRouter } from 'vue-router'
 import { AuthApi } from '@/api/AuthApi'
 import { syncPendingPasswordChangeFromServer } from '@/api/session'
 import { UserApi } from '@/api/UserApi'
+import { CHAT_ROUTE } from '@/store/chat/chatPage'
 import { useChatStore } from '@/store/chatStore'
 import { useFriendStore } from '@/store/friendStore'
 import { useGroupStore } from '@/store/groupStore'
@@ -67,6 +68,9 @@ export function useHomeSession() {
     if (user.value) useWsStore().init()
     if (!(await enter(() => isMounted && AuthApi.getToken() === token))) return
 
+    // After a reload only the chat page itself asks for its list, and the badge needs it everywhere.
+    const isAtChats = router.currentRoute.value.path === CHAT_ROUTE
+    if (!isAtChats && !useChatStore().chats.length) void useChatStore().reloadChats()
     // Each store logs its own failure and keeps what it had.
     void useGroupStore().loadData()
     void useFriendStore().loadData()

@@ -2,6 +2,7 @@ import { onScopeDispose, type Ref } from 'vue'
 import { ChatType } from '@/enum'
 import { subscribeGroupUserUpdate } from '@/store/services/groupUserUpdates'
 import type { Chat } from '@/types'
+import { createMergedRun } from '@/utils/answers'
 
 interface Options {
   chat: Readonly<Ref<Chat | null>>
@@ -11,10 +12,18 @@ interface Options {
 
 /** Keeps rights and members of the open group as they are on the server. */
 export function useChatGroupUserUpdate({ chat, refreshGroupMutedUsers, refreshGroupPermissions }: Options): void {
+  // Adding fifty members brings fifty notices.
+  const merged = (refresh: (groupId: string) => Promise<void>) =>
+    createMergedRun(async () => {
+      if (chat.value?.type === ChatType.GROUP) await refresh(chat.value.id)
+    })
+  const refreshMutes = merged(refreshGroupMutedUsers)
+  const refreshAll = merged(refreshGroupPermissions)
+
   onScopeDispose(
     subscribeGroupUserUpdate(({ groupId, type }) => {
       if (chat.value?.type !== ChatType.GROUP || chat.value.id !== groupId) return
-      void (type === 'mute' ? refreshGroupMutedUsers(groupId) : refreshGroupPermissions(groupId))
+      void (type === 'mute' ? refreshMutes() : refreshAll())
     }),
   )
 }

@@ -5,23 +5,23 @@ import { useChatStore } from '@/store/chatStore'
 import { useWsStore } from '@/store/wsStore'
 import type { Chat, User } from '@/types'
 
-const READ_DELAY_MS = 1000
-
 interface Options {
   chat: Readonly<Ref<Chat | null>>
   user: Readonly<Ref<User | null>>
   /** Makes the composer ready for the new chat. */
   changeComposer(): Promise<void>
   loadUserOrGroup(chatId: string, chatType: ChatType, user: User): Promise<void>
+  refreshGroupPermissions(groupId: string): Promise<void>
   readMessage(chat: Chat): void
 }
 
-/** What happens when the user opens a chat or goes on to another. */
-export function useChatSessionLifecycle({ chat, user, changeComposer, loadUserOrGroup, readMessage }: Options): void {
+/** What happens when the user opens a chat or goes on to another, and when the link comes back. */
+export function useChatSessionLifecycle(options: Options): void {
+  const { chat, user, changeComposer, loadUserOrGroup, refreshGroupPermissions, readMessage } = options
   const chatStore = useChatStore()
   const connection = useWsStore()
 
-  async function loadReadTimes(peerId: string, userId: string): Promise<void> {
+  async function loadReadTimes({ id: peerId }: Chat, { id: userId }: User): Promise<void> {
     try {
       const [own, peer] = await Promise.all([
         MessageApi.getReadTime(peerId, userId),
@@ -36,19 +36,26 @@ export function useChatSessionLifecycle({ chat, user, changeComposer, loadUserOr
 
   watch(
     () => chat.value && `${chat.value.type}:${chat.value.id}`,
-    (key, _, onCleanup) => {
+    () => {
       const opened = chat.value
-      if (!key || !opened?.id) return
+      if (!opened?.id) return
       void changeComposer()
       if (!user.value) return
       void loadUserOrGroup(opened.id, opened.type, user.value)
-      if (opened.type === ChatType.FRIEND) void loadReadTimes(opened.id, user.value.id)
-      if (connection.wsApi.isOpen()) readMessage(opened)
-      else {
-        const timer = setTimeout(readMessage, READ_DELAY_MS, opened)
-        onCleanup(() => clearTimeout(timer))
-      }
+      if (opened.type === ChatType.FRIEND) void loadReadTimes(opened, user.value)
+      // Without a link it waits until there is one.
+      readMessage(opened)
     },
     { immediate: true },
+  )
+
+  // The chat store fetches missed messages; nobody repeats who has read and who may write meanwhile.
+  watch(
+    () => connection.connected,
+    (isConnected) => {
+      if (!isConnected || !chat.value || !user.value) return
+      if (chat.value.type === ChatType.FRIEND) void loadReadTimes(chat.value, user.value)
+      else void refreshGroupPermissions(chat.value.id)
+    },
   )
 }

@@ -6,6 +6,7 @@ import { useChatStore } from '@/store/chatStore'
 import { useUserStore } from '@/store/userStore'
 import type { Chat } from '@/types'
 import { keywordFilter } from '@/view-logic/list/keywordFilter'
+import { useRowKeys } from '@/view-logic/list/useRowKeys'
 import { useWindowedRows } from '@/view-logic/list/useWindowedRows'
 
 /** The user's chats as the list beside the conversation shows them. */
@@ -15,14 +16,24 @@ export function useSessionList(scroller: Readonly<Ref<HTMLElement | undefined>>)
   const { chats, openId, chatLastMessage, chatDraftPreview } = storeToRefs(chatStore)
   const keyword = ref('')
   const found = computed(() => keywordFilter(chats.value, keyword.value))
-  const { rows, style, reveal } = useWindowedRows({ items: found, rowHeight: CONTACT_ROW_HEIGHT, scroller })
+  const list = useWindowedRows({ items: found, rowHeight: CONTACT_ROW_HEIGHT, scroller })
+  const { rowKeys } = useRowKeys(list.rows, openId)
 
   async function revealOpenChat(): Promise<void> {
     await nextTick()
-    if (openId.value) reveal(found.value.findIndex(({ id }) => id === openId.value))
+    if (openId.value) list.reveal(found.value.findIndex(({ id }) => id === openId.value))
   }
 
   watch(openId, revealOpenChat)
+  watch(
+    [found, keyword],
+    ([now, text], [before, textBefore]) => {
+      if (text === textBefore) list.keepInPlace(now, before)
+      else if (text.trim()) list.reveal(0)
+      else void revealOpenChat()
+    },
+    { flush: 'post' },
+  )
   onActivated(revealOpenChat)
   onMounted(async () => {
     const { user } = useUserStore()
@@ -33,8 +44,10 @@ export function useSessionList(scroller: Readonly<Ref<HTMLElement | undefined>>)
 
   return {
     keyword,
-    rows,
-    style,
+    found,
+    rows: list.rows,
+    style: list.style,
+    rowKeys,
     preview({ id }: Chat): string | undefined {
       const draft = chatDraftPreview.value[id]
       return draft ? `[${t('chat.draft.label')}] ${draft}` : chatLastMessage.value[id]

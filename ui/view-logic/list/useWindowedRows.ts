@@ -11,7 +11,7 @@ interface Options<T> {
 }
 
 /** Of a long list of equally high rows, those in sight; the rest is space above and below. */
-export function useWindowedRows<T>({ items, rowHeight, scroller }: Options<T>) {
+export function useWindowedRows<T extends { id: string }>({ items, rowHeight, scroller }: Options<T>) {
   const top = ref(0)
   const { height } = useElementSize(scroller)
   const evaluate = (): void => {
@@ -32,6 +32,19 @@ export function useWindowedRows<T>({ items, rowHeight, scroller }: Options<T>) {
       height: `${items.value.length * rowHeight}px`,
       paddingTop: `${first.value * rowHeight}px`,
     })),
+    /** Whoever looks further down goes on seeing the same rows, whatever comes and goes above them. */
+    keepInPlace(now: readonly T[], before: readonly T[]): void {
+      const element = scroller.value
+      if (!element?.scrollTop) return
+      const place = Math.floor(element.scrollTop / rowHeight)
+      const moves = [0, 1, 2].flatMap((next) => {
+        const index = now.findIndex(({ id }) => id === before[place + next]?.id)
+        return index < 0 ? [] : [index - place - next]
+      })
+      // One of them may itself have been moved, but not two.
+      element.scrollTop += (moves.sort((a, b) => a - b)[1] ?? 0) * rowHeight
+      evaluate()
+    },
     /** Scrolls a row that is not wholly in sight to the top. */
     reveal(index: number): void {
       const element = scroller.value

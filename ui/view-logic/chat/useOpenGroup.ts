@@ -1,0 +1,102 @@
+import { computed, onScopeDispose, shallowRef } from 'vue'
+import { useChatStore } from '@/store/chatStore'
+import { notifyGroupAccessDenied, showGroupApiErrorMessage } from '@/store/services/groupAccess'
+import { type GroupDetailBundle, loadGroupDetailBundle, loadGroupMutedUserIds } from '@/store/services/groupDetail'
+import { useUserStore } from '@/store/userStore'
+import type { Group, User } from '@/types'
+import { createAnswers } from '@/utils/answers'
+
+interface GroupSession {
+  group?: Group
+  users: readonly User[]
+  mutedUserIds: readonly string[]
+  /** The user may take part; in a friend chat always. */
+  isValidatedUser: boolean
+}
+
+const UNKNOWN: GroupSession = { users: [], mutedUserIds: [], isValidatedUser: true }
+
+/** The group behind the open chat: its members, and what the user may do there. */
+export function useOpenGroup() {
+  const chatStore = useChatStore()
+  const userStore = useUserStore()
+  const session = shallowRef(UNKNOWN)
+  /** Groups opened before look as they did until the server has answered. */
+  const visited = new Map<string, GroupSession>()
+  const details = createAnswers()
+  const mutes = createAnswers()
+
+  /** Whatever is still on its way belongs to the chat before. */
+  function changeGroup(groupId = ''): void {
+    details.drop()
+    mutes.drop()
+    session.value = visited.get(groupId) ?? UNKNOWN
+  }
+  onScopeDispose(changeGroup)
+
+  function show(groupId: string, next: GroupSession, denial: string | null): void {
+    const wasMember = session.value.isValidatedUser
+    session.value = next
+    if (next.isValidatedUser) {
+      visited.set(groupId, next)
+      return
+    }
+    visited.delete(groupId)
+    if (wasMember) notifyGroupAccessDenied(denial)
+  }
+
+  function applyBundle(groupId: string, bundle: GroupDetailBundle, mayUseMutes: boolean): void {
+    const { group, users, mutedUserIds, isMember, error } = bundle
+    // A failure says nothing about what it failed to bring.
+    const before = error ? session.value : UNKNOWN
+    const next = {
+      group: group ?? before.group,
+      users: users.length ? users : before.users,
+      mutedUserIds: mayUseMutes ? mutedUserIds : session.value.mutedUserIds,
+      isValidatedUser: isMember,
+    }
+    show(groupId, next, bundle.accessDeniedMessage)
+    if (group) void chatStore.updateChat(groupId, group.name, group.avatar ?? '', false, false)
+    for (const { id, name, avatar, groupNickName } of users) userStore.storeUser(id, { name, avatar, groupNickName })
+  }
+
+  /** Returns what kept the group from being loaded, if anything did. */
+  async function loadGroup(groupId: string): Promise<unknown> {
+    const mayUse = details.ask()
+    const mayUseMutes = mutes.ask()
+    const bundle = await loadGroupDetailBundle(groupId, userStore.user?.id)
+    if (!mayUse()) return undefined
+    applyBundle(groupId, bundle, mayUseMutes())
+    return bundle.error
+  }
+
+  async function refreshGroupPermissions(groupId: string): Promise<void> {
+    const error = await loadGroup(groupId)
+    if (!error) return
+    console.error('Group not loaded again:', error)
+    showGroupApiErrorMessage(error, 'chat.error.loadChatInfoFailed')
+  }
+
+  async function refreshGroupMutedUsers(groupId: string): Promise<void> {
+    const mayUse = mutes.ask()
+    const { mutedUserIds, accessDenied, accessDeniedMessage, error } = await loadGroupMutedUserIds(groupId)
+    if (error) console.error('Muted members not loaded:', error)
+    else if (mayUse()) {
+      const isValidatedUser = session.value.isValidatedUser && !accessDenied
+      show(groupId, { ...session.value, mutedUserIds, isValidatedUser }, accessDeniedMessage)
+    }
+  }
+
+  return {
+    group: computed(() => session.value.group),
+    users: computed(() => session.value.users),
+    groupUserCount: computed(() => session.value.users.length),
+    mutedUserIds: computed(() => session.value.mutedUserIds),
+    isMaster: computed(() => !!session.value.group && session.value.group.master === userStore.user?.id),
+    isValidatedUser: computed(() => session.value.isValidatedUser),
+    changeGroup,
+    loadGroup,
+    refreshGroupPermissions,
+    refreshGroupMutedUsers,
+  }
+}

@@ -201,6 +201,10 @@ it('lets only the owner of a group mention everybody', async () => {
   isMaster.value = true
   await type('@{Enter}{Enter}')
   expect(sent()).toMatchObject([{ content: '@[All] hi@[所有人]', extend: { atAll: true } }])
+  isMaster.value = false
+  await open(friend)
+  await type('@[[All] hi{Enter}')
+  expect(sent(friend)).toMatchObject([{ content: '@[All] hi', extend: {} }])
 })
 
 it('sends no part of a text that is too long', async () => {

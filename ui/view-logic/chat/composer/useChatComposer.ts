@@ -38,9 +38,8 @@ export function useChatComposer(options: Options) {
   const { messageContent, flushDraftSave } = useChatDraftPersistence({ chat, userId })
   const { atNameCallback, getAtUserIds, ...mentions } = useMentions({ chat, users, isMaster, messageContent })
   const { showFace, ...input } = useChatTextArea({ uploadFileType, isWeb })
-  const { createMessage, assertCanSendContent } = useChatMessageComposer({ isMaster, getAtUserIds })
+  const { createMessage, assertCanSendContent } = useChatMessageComposer({ chat, isMaster, getAtUserIds })
   const { isSendPending, mineSend } = useChatSender({
-    chat,
     isValidatedUser,
     canSendMessage,
     assertCanSendContent,

@@ -6,21 +6,20 @@ import { hookTranslate } from '@/locales'
 import { sendOptimisticMessage } from '@/store/services/optimisticSend'
 import { useSysConfigStore } from '@/store/sysConfigStore'
 import { useTextAreaStore } from '@/store/textAreaStore'
-import type { Chat, Message } from '@/types'
+import type { Message } from '@/types'
 import { readSendable } from './boxContent'
 import { isWaiting, rememberSent } from './sentTexts'
 
 interface Options {
-  chat: Readonly<Ref<Chat | null>>
   isValidatedUser: Readonly<Ref<boolean>>
   canSendMessage(): boolean
   assertCanSendContent(text: string): boolean
-  createMessage(chat: Chat, text: string): Message | undefined
+  createMessage(text: string): Message | undefined
 }
 
 /** Sends what the message box holds. It stays there until the server has it, so that no failure costs a word. */
 export function useChatSender(options: Options) {
-  const { chat, isValidatedUser, canSendMessage, assertCanSendContent, createMessage } = options
+  const { isValidatedUser, canSendMessage, assertCanSendContent, createMessage } = options
   const textArea = useTextAreaStore()
   const config = useSysConfigStore()
   const isSendPending = computed(() => isWaiting(textArea.draftKey))
@@ -32,13 +31,13 @@ export function useChatSender(options: Options) {
       messageWarning(hookTranslate('chat.validation.notGroupMemberSendBlocked'))
       return
     }
-    if (!chat.value || !box || !draftKey || !canSendMessage()) return
+    if (!box || !draftKey || !canSendMessage()) return
     // The button had it; the user goes on writing.
     box.focus()
     const { text, hasMedia } = readSendable(box)
     if (!assertCanSendContent(text)) return
 
-    const message = createMessage(chat.value, text)
+    const message = createMessage(text)
     const max = resolveMessageTextMaxLength(config.sysConfig)
     if (message?.content && message.content.length > max) {
       messageWarning(hookTranslate('chat.validation.messageTooLong', { max }))

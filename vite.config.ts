@@ -20,7 +20,7 @@ const node = (input: string, outDir: string, format: 'es' | 'cjs', fileName: str
 
 export default defineConfig(({ mode }) => {
   // The practice client talks to the practice server; it never replaces the packaged one.
-  const out = at(mode === 'practice' ? 'dist/practice' : 'dist/app')
+  const out = at(process.env.CLIENT_BUILD ?? (mode === 'practice' ? 'dist/practice' : 'dist/app'))
   return {
     root: at('ui'),
     base: './',

@@ -39,6 +39,7 @@ export default defineConfig({
         test: {
           name: 'e2e',
           include: ['test/**/*.test.ts'],
+          globalSetup: 'test/setup.ts',
           environment: 'node',
           testTimeout: 60_000,
           hookTimeout: 60_000,

@@ -4,9 +4,6 @@ import { join } from 'node:path'
 
 const root = join(import.meta.dirname, '..')
 const sources = ['ui', 'host', 'bridge', 'package.json', 'vite.config.ts'].map((name) => join(root, name))
-const stamp = join(root, 'dist/practice/built')
-
-export const practiceHost = join(root, 'dist/practice/host/main.js')
 
 /** A removed file shows in the time of its folder. */
 function lastChange(path: string): number {
@@ -15,15 +12,27 @@ function lastChange(path: string): number {
   return Math.max(entry.mtimeMs, ...readdirSync(path).map((name) => lastChange(join(path, name))))
 }
 
-/** Builds the practice client when it is missing or older than its sources. */
-export function buildPractice(): void {
-  const built = statSync(stamp, { throwIfNoEntry: false })?.mtimeMs ?? 0
-  if (Math.max(...sources.map(lastChange)) < built) return
-  console.log('Building the practice client ...')
-  const start = new Date()
+/** Builds the client that talks to the practice server into a folder of the project. */
+export function build(folder: string): void {
   const vite = [join(root, 'node_modules/vite/bin/vite.js'), 'build', '--app', '--mode', 'practice']
-  const { status, stdout, stderr } = spawnSync(process.execPath, vite, { cwd: root, encoding: 'utf8' })
+  // A test runner names another environment and hands its own build settings on, which would give another client.
+  const others = Object.entries(process.env).filter(([name]) => !name.startsWith('VITE_'))
+  const env = { ...Object.fromEntries(others), CLIENT_BUILD: folder, NODE_ENV: 'production' }
+  const { status, stdout, stderr } = spawnSync(process.execPath, vite, { cwd: root, env, encoding: 'utf8' })
   if (status !== 0) throw new Error(`The practice client can't be built:\n${stdout}${stderr}`)
-  writeFileSync(stamp, '')
-  utimesSync(stamp, start, start) // what changed during the build is built next time
+}
+
+/** Builds it when it is missing or older than its sources. Tells the host's script. */
+export function buildPractice(): string {
+  const folder = 'dist/practice'
+  const stamp = join(root, folder, 'built')
+  const built = statSync(stamp, { throwIfNoEntry: false })?.mtimeMs ?? 0
+  if (Math.max(...sources.map(lastChange)) > built) {
+    console.log('Building the practice client ...')
+    const start = new Date()
+    build(folder)
+    writeFileSync(stamp, '')
+    utimesSync(stamp, start, start) // what changed meanwhile is built next time
+  }
+  return join(root, folder, 'host/main.js')
 }

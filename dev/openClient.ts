@@ -2,23 +2,22 @@ import { type ChildProcess, spawn } from 'node:child_process'
 import { join } from 'node:path'
 import { setTimeout } from 'node:timers/promises'
 import { prepareBrowser } from './browser'
-import { practiceHost } from './build'
 import { prepareElectron } from './electron'
 
 const root = join(import.meta.dirname, '..')
 const { env } = process
 
 /** Opens the practice client: in Electron, or in Chromium where Electron can't be had or nothing can be shown. */
-export function openClient(): ChildProcess {
+export function openClient(host: string): ChildProcess {
   const hasDisplay = process.platform !== 'linux' || Boolean(env.DISPLAY || env.WAYLAND_DISPLAY)
   if (!hasDisplay) env.CLIENT_HEADLESS = '1'
   env.CLIENT_DATA ??= join(root, 'dist/practice-data')
 
   const electron = chooseElectron()
-  if (electron) return spawn(electron, [...electronSwitches(), practiceHost], { stdio: 'inherit' })
+  if (electron) return spawn(electron, [...electronSwitches(), host], { stdio: 'inherit' })
 
   prepareBrowser()
-  const client = spawn(process.execPath, ['-r', join(root, 'dev/shell/register.cjs'), practiceHost], {
+  const client = spawn(process.execPath, ['-r', join(root, 'dev/shell/register.cjs'), host], {
     stdio: 'inherit',
     env: env.CLIENT_HEADLESS === '1' ? { CLIENT_DEBUG_PORT: '9222', ...env } : env,
   })

@@ -23,8 +23,7 @@ async function serve(): Promise<void> {
 
 /** Ends with the client, and takes the server along. */
 async function runClient(): Promise<never> {
-  buildPractice()
-  const client = openClient()
+  const client = openClient(buildPractice())
   for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => client.kill(signal))
   const [code] = await once(client, 'exit')
   process.exit(code ?? 1)

@@ -4,20 +4,22 @@ import { join } from 'node:path'
 import type * as Electron from '../dev/shell/electron'
 import type { HostAnswer, HostCall } from '../dev/shell/remote'
 
+const SHELL = join(import.meta.dirname, '../dev/shell/register.cjs')
 const PATIENCE_MS = 5000
 
 /** The client's host, with a way to run functions inside it. */
 export class HostProcess {
+  /** All it has printed. */
   output = ''
-  /** The exit code, once the host has ended. */
+  /** Its exit code, once it has ended. */
   readonly ended: Promise<number | null>
   private readonly process: ChildProcess
   private calls = 0
 
-  constructor(host: string, settings: Record<string, string>) {
-    this.process = spawn(process.execPath, ['-r', join(import.meta.dirname, '../dev/shell/register.cjs'), host], {
+  constructor(script: string, settings: Record<string, string>) {
+    this.process = spawn(process.execPath, ['-r', SHELL, script], {
       stdio: ['ignore', 'pipe', 'pipe', 'ipc'],
-      env: { ...process.env, ...settings },
+      env: { ...process.env, CLIENT_HEADLESS: '1', ...settings },
     })
     this.ended = once(this.process, 'exit').then(([code]) => code)
     for (const stream of [this.process.stdout, this.process.stderr]) {
@@ -28,10 +30,10 @@ export class HostProcess {
   }
 
   /** The function gets the host's own 'electron'. It is sent as text, so it closes over nothing. */
-  async run<Value, Result>(
+  run = async <Result, Value>(
     run: (electron: typeof Electron, value: Value) => Result,
-    value: Value,
-  ): Promise<Awaited<Result>> {
+    value?: Value,
+  ): Promise<Awaited<Result>> => {
     const call = ++this.calls
     this.process.send({ call, source: String(run), value } satisfies HostCall)
     const answer = await new Promise<HostAnswer>((resolve, reject) => {

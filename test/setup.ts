@@ -1,8 +1,12 @@
+import { rmSync } from 'node:fs'
 import { prepareBrowser } from '../dev/browser'
-import { buildPractice } from '../dev/build'
+import { build } from '../dev/build'
 
-/** Once before all files. */
-export function setup(): void {
+/** Each run tries a client of its own: one that is built elsewhere meanwhile would change under its feet. */
+export function setup(): () => void {
   prepareBrowser()
-  buildPractice()
+  const folder = `dist/test-${process.pid}`
+  process.env.CLIENT_BUILD = folder
+  build(folder)
+  return () => rmSync(folder, { recursive: true, force: true })
 }

@@ -36,7 +36,7 @@ export async function startWorld() {
     await server.close()
     rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
     const errors = clients.flatMap((client) => client.errors)
-    if (errors.length) throw new AggregateError(errors, 'Pages left errors uncaught.')
+    if (errors.length) throw new Error(errors.join('\n'))
   })
 
   async function start(storage: Record<string, string>, { locale = 'en-US', data }: Settings): Promise<Client> {

@@ -75,6 +75,9 @@ export class WebContents extends EventEmitter {
       // Chromium lets a page hold its window only once somebody has used it.
       if (!headless) void session.send('Runtime.evaluate', { expression: '0', userGesture: true })
     })
+    session.on('Runtime.exceptionThrown', ({ exceptionDetails: { text, exception } }) =>
+      console.error(`Page error: ${text} ${exception?.description ?? exception?.value ?? ''}`),
+    )
     session.on('Inspector.targetCrashed', () =>
       this.emit('render-process-gone', {}, { reason: 'crashed', exitCode: 1 }),
     )

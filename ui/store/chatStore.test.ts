@@ -296,6 +296,14 @@ it('drops nothing that the reader of older messages looks at', async () => {
   expect(store.chatLastMessage.bob).toBe(`text ${sent}`)
 })
 
+it('has nothing new to show when the history tells what is known', () => {
+  const history = [message({ extend: { atUserIds: ['me'] } }), message()]
+  store.addHistory(history, 'bob')
+  const shown = store.chatMessage.bob
+  store.addHistory(structuredClone(history), 'bob')
+  expect(store.chatMessage.bob).toBe(shown)
+})
+
 describe('the chat list', () => {
   const many = (count: number, prefix = ''): Chat[] => Array.from({ length: count }, (_, n) => chat(`${prefix}${n}`))
 

@@ -28,9 +28,12 @@ export function createMessageLists() {
   const listOf = (chatId: string): readonly Message[] => toRaw(chatMessage.value[chatId]) ?? []
 
   function changeList<T>(chatId: string, change: (list: Message[]) => T): T {
-    const list = [...listOf(chatId)]
+    const before = listOf(chatId)
+    const list = [...before]
     const result = change(list)
-    chatMessage.value[chatId] = markRaw(list)
+    // Most answers of the server tell what is known already.
+    const isChanged = list.length !== before.length || list.some((message, place) => message !== before[place])
+    if (isChanged) chatMessage.value[chatId] = markRaw(list)
     return result
   }
 

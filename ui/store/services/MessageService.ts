@@ -42,7 +42,8 @@ export class MessageService {
     const index = this.indexOf(list, message.id)
     const stored = list[index]
     if (stored) {
-      list[index] = { ...this.mergeIncomingMessage(stored, message), timestamp: stored.timestamp }
+      const merged = { ...this.mergeIncomingMessage(stored, message), timestamp: stored.timestamp }
+      if (JSON.stringify(merged) !== JSON.stringify(stored)) list[index] = merged
       return
     }
     const time = message.timestamp ?? 0

@@ -1,7 +1,7 @@
 import { describe, expect, it, test } from 'vitest'
 import { ChatType, MessageType } from '@/enum'
 import type { Message } from '@/types'
-import { buildChatMessageRows, estimateChatMessageRowHeight, TIME_DIVIDER_GAP_MS } from './messageRows'
+import { buildChatMessageRows, estimateChatMessageRowHeight, keepKnownRows, TIME_DIVIDER_GAP_MS } from './messageRows'
 
 const START = 1_000_000
 const say = (id: string, timestamp: number, more: Partial<Message> = {}): Message => {
@@ -36,6 +36,14 @@ describe('news begin', () => {
     const expected = `divider-1 1 2 3 4`.replace(before || 'none', `unread-divider-${before} ${before}`)
     expect(keys(messages, options)).toBe(expected)
   })
+})
+
+it('draws only those rows again that say something new', () => {
+  const [first, second] = [say('1', START), say('2', START + 1)]
+  const before = buildChatMessageRows([first, second])
+  const edited = { ...second, content: 'changed' }
+  const after = keepKnownRows(buildChatMessageRows([first, edited, say('3', START + 2)]), before)
+  expect(after.map((row) => before.includes(row))).toEqual([true, true, false, false])
 })
 
 it('guesses the height of a row from its text, not from faces and markup', () => {

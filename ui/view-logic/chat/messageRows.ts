@@ -93,6 +93,18 @@ export function buildChatMessageRows(
   })
 }
 
+/** Rows that say what they said before stay the same objects: their views have nothing to draw again. */
+export function keepKnownRows(
+  rows: readonly ChatMessageRowItem[],
+  before: readonly ChatMessageRowItem[] = [],
+): ChatMessageRowItem[] {
+  const known = new Map<string, Readonly<Record<string, unknown>>>(before.map((row) => [row.key, row]))
+  return rows.map((row) => {
+    const old = known.get(row.key)
+    return old && Object.entries(row).every(([field, value]) => old[field] === value) ? (old as typeof row) : row
+  })
+}
+
 /** The text without faces and markup, as far as its length is concerned. */
 export const stripMessageContent = (content = ''): string =>
   content

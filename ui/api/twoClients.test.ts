@@ -9,7 +9,7 @@ const COUNT = 100
 vi.mock('@/config', () => ({
   tiqConfig: { host, httProtocol: 'http', httPort: 8080, wsProtocol: 'ws', wsPort: 9326, client: 'pc' },
 }))
-vi.mock('@/constants/messages', () => ({ MESSAGE_SENDING_TIMEOUT_MS: 500 }))
+vi.mock('@/constants/messages', async (original) => ({ ...(await original()), MESSAGE_SENDING_TIMEOUT_MS: 500 }))
 
 class Socket extends NodeWebSocket {
   static all: Socket[] = []

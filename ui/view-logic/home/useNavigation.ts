@@ -14,7 +14,8 @@ interface NavItem {
   title: string
   route: string
   icon: string
-  badgeValue?: number
+  /** Read only where it is drawn: a message that comes must not draw the whole bar again. */
+  readonly badgeValue?: number
   onClick?(): void
   onDblClick?(): void
 }
@@ -50,21 +51,27 @@ export function useNavigation() {
       title: t('home.nav.chat'),
       route: '/index/chat',
       icon: 'icon-t-liaotian',
-      badgeValue: chatStore.totalUnread,
+      get badgeValue() {
+        return chatStore.totalUnread
+      },
       onDblClick: openFirstUnread,
     },
     {
       title: t('home.nav.friend'),
       route: '/index/friend',
       icon: 'icon-t-wode',
-      badgeValue: friendStore.waitCheckCount,
+      get badgeValue() {
+        return friendStore.waitCheckCount
+      },
       onClick: () => void friendStore.loadData(),
     },
     {
       title: t('home.nav.group'),
       route: '/index/group',
       icon: 'icon-t-qunzhong',
-      badgeValue: groupStore.waitCheckCount,
+      get badgeValue() {
+        return groupStore.waitCheckCount
+      },
     },
     ...(resolveShowDept(sysConfig.value)
       ? [

@@ -19,7 +19,7 @@ export function keywordFilter<T>(
   items: readonly T[],
   keyword: string,
   getLabel: (item: T) => string | null | undefined = (item) => (item as { name?: string }).name,
-): T[] {
-  if (!keyword.trim()) return [...items]
+): readonly T[] {
+  if (!keyword.trim()) return items
   return items.filter((item) => isMatch(getLabel(item) ?? '', keyword))
 }

@@ -11,6 +11,10 @@ export function useRowKeys(
     return [focused.value, preferred.value].find((id) => id && ids.includes(id)) ?? ids[0]
   })
 
+  function onFocus({ currentTarget: row }: FocusEvent): void {
+    if (row instanceof HTMLElement) focused.value = row.dataset.id
+  }
+
   function onKeydown(event: KeyboardEvent): void {
     const { key, currentTarget: row } = event
     if (!(row instanceof HTMLElement) || (key !== 'ArrowDown' && key !== 'ArrowUp')) return
@@ -22,13 +26,7 @@ export function useRowKeys(
   }
 
   return {
-    /** What a row needs. */
-    rowKeys: (id: string) => ({
-      tabindex: id === tabStop.value ? 0 : -1,
-      onFocus: (): void => {
-        focused.value = id
-      },
-      onKeydown,
-    }),
+    /** What a row needs beside its `data-id`. */
+    rowKeys: (id: string) => ({ tabindex: id === tabStop.value ? 0 : -1, onFocus, onKeydown }),
   }
 }

@@ -1,0 +1,109 @@
+import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs'
+import { dirname, join, relative } from 'node:path'
+
+const root = process.argv[2] ?? join(import.meta.dirname, '..')
+
+/** What the pages are made of, lowest first: a file may import from its own line and from those before it. */
+const LAYERS: [name: string, files: RegExp][] = [
+  ['types, enum, constants', /^ui\/(types|enum|constants)\//],
+  ['utils/storage', /^ui\/utils\/storage\./],
+  ['localeStore, locales', /^ui\/(store\/(localeStore|persistence)\.|locales\/)/],
+  ['config', /^ui\/config\//],
+  ['utils', /^ui\/(utils\/(?!MessageBuilder|displayName)|view-logic\/chat\/messageListBridge\.)/],
+  ['api/session, api/TiqApiError', /^ui\/api\/(session|TiqApiError)\./],
+  ['api/FetchRequest, api/AuthApi', /^ui\/api\/(FetchRequest|AuthApi)\./],
+  ['api', /^ui\/api\/(?!MessageHandlers)/],
+  ['stores', /^ui\/store\/(?!services|chat|friend|group)/],
+  ['utils/MessageBuilder', /^ui\/utils\/MessageBuilder\./],
+  ['chats, friends, groups and their services', /^ui\/(store\/|utils\/displayName)/],
+  ['plugin registry', /^ui\/plugins\/[^/]+$/],
+  ['api/MessageHandlers', /^ui\/api\//],
+  ['view-logic', /^ui\/view-logic\//],
+  ['components', /^ui\/components\//],
+  ['views', /^ui\/views\//],
+  ['plugins', /^ui\/plugins\//],
+  ['router', /^ui\/router\//],
+  ['core', /^ui\/core\./],
+  ['App, main', /^ui\/(App|main)\./],
+]
+
+/** The host and the pages share nothing but the bridge, not even types. */
+const NEIGHBOURS: Record<string, string[]> = { ui: ['ui', 'bridge'], host: ['host', 'bridge'], bridge: ['bridge'] }
+
+const IMPORT = /^(?:import|export)\s(type\s)?[^'"]*?\sfrom\s'([^']+)'|^import\s'([^']+)'|\bimport\('([^']+)'\)/gm
+
+interface Import {
+  from: string
+  line: number
+  to: string
+  kind: 'value' | 'type' | 'later'
+}
+
+function* sourceFiles(folder: string): Generator<string> {
+  for (const entry of readdirSync(join(root, folder), { withFileTypes: true })) {
+    const path = `${folder}/${entry.name}`
+    if (entry.isDirectory()) yield* sourceFiles(path)
+    else if (/\.(ts|vue)$/.test(path) && !/(\.test|\.d)\.ts$/.test(path)) yield path
+  }
+}
+
+/** The file behind an import; none for packages and for what holds no code. */
+function resolve(from: string, name: string): string | undefined {
+  if (!/^(\.|@\/)/.test(name)) return undefined
+  const path = name.startsWith('@/') ? join(root, 'ui', name.slice(2)) : join(root, dirname(from), name)
+  const file = [path, `${path}.ts`, `${path}.vue`, `${path}/index.ts`].find(
+    (candidate) => existsSync(candidate) && statSync(candidate).isFile(),
+  )
+  return file && /\.(ts|vue)$/.test(file) ? relative(root, file).replaceAll('\\', '/') : undefined
+}
+
+function importsOf(from: string): Import[] {
+  const text = readFileSync(join(root, from), 'utf8')
+  return [...text.matchAll(IMPORT)].flatMap(({ index, 1: type, 2: names, 3: effect, 4: later }) => {
+    const to = resolve(from, names ?? effect ?? later ?? '')
+    const line = text.slice(0, index).split('\n').length
+    return to ? [{ from, line, to, kind: type ? 'type' : later ? 'later' : 'value' }] : []
+  })
+}
+
+const layerOf = (file: string): number => LAYERS.findIndex(([, files]) => files.test(file))
+const nameOf = (layer: number): string => LAYERS[layer]?.[0] ?? 'a folder without a line'
+
+function brokenRule({ from, to, kind }: Import): string | undefined {
+  const [room = '', otherRoom = ''] = [from.split('/')[0], to.split('/')[0]]
+  if (!NEIGHBOURS[room]?.includes(otherRoom)) return `${room} may only know ${NEIGHBOURS[room]?.join(' and ')}`
+  const [layer, below] = [layerOf(from), layerOf(to)]
+  if (room !== 'ui' || otherRoom !== 'ui' || kind === 'type' || (layer >= 0 && below >= 0 && below <= layer))
+    return undefined
+  return `"${nameOf(layer)}" comes before "${nameOf(below)}"`
+}
+
+/** Each circle once, told by the import that closes it. */
+function findCircles(imports: Map<string, Import[]>): string[] {
+  const circles: string[] = []
+  const done = new Set<string>()
+  const visit = (file: string, trail: string[]): void => {
+    if (done.has(file)) return
+    for (const { to, line, kind } of imports.get(file) ?? []) {
+      const start = [...trail, file].indexOf(to)
+      if (kind !== 'value') continue
+      if (start < 0) visit(to, [...trail, file])
+      else circles.push(`${file}:${line} closes a circle: ${[...trail, file].slice(start).join(' > ')} > ${to}`)
+    }
+    done.add(file)
+  }
+  for (const file of imports.keys()) visit(file, [])
+  return circles
+}
+
+const imports = new Map(
+  Object.keys(NEIGHBOURS).flatMap((room) => [...sourceFiles(room)].map((file) => [file, importsOf(file)] as const)),
+)
+const broken = [...imports.values()].flat().flatMap((entry) => {
+  const rule = brokenRule(entry)
+  return rule ? [`${entry.from}:${entry.line} imports ${entry.to}: ${rule}`] : []
+})
+const faults = [...broken, ...findCircles(imports)]
+for (const fault of faults) console.error(fault)
+if (faults.length) process.exitCode = 1
+else console.log(`${imports.size} files import in order.`)

@@ -40,6 +40,10 @@ export function getLocalizedFaceText(code: string): string {
   return name === key ? code : `[${name}]`
 }
 
+/** A text for places without pictures: the names of its faces stand for them. */
+export const nameFaces = (text: string): string =>
+  text.replace(/face(\[[^\s\\[\]]+\])/g, (_, code: string) => getLocalizedFaceText(code))
+
 export const FaceUtils = {
   definitions: FACE_DEFINITIONS,
   alt: FACE_CODE_LIST,

@@ -1,7 +1,6 @@
 import { onScopeDispose, ref } from 'vue'
 import { MessageApi } from '@/api/MessageApi'
 import { resolveApiErrorMessage } from '@/api/TiqApiError'
-import { UserApi } from '@/api/UserApi'
 import { messageError } from '@/constants/toasts'
 import { ChatType, SendCode } from '@/enum'
 import { hasText, hookTranslate } from '@/locales'
@@ -51,10 +50,9 @@ export function useChatInit() {
   }
 
   async function loadFriend(chatId: string): Promise<void> {
-    const peer = await UserApi.getUser(chatId)
-    const { name, avatar, remark } = peer
-    void chatStore.updateChat(chatId, displayInFriendContext(peer), avatar ?? '', false, false)
-    userStore.storeUser(chatId, { name, avatar, remark })
+    // Whoever opened the chat has mostly asked for the same profile already.
+    const peer = await userStore.fetchUser(chatId)
+    void chatStore.updateChat(chatId, displayInFriendContext(peer), peer.avatar ?? '', false, false)
   }
 
   async function loadUserOrGroup(chatId: string, chatType: ChatType, user: User): Promise<void> {

@@ -5,6 +5,7 @@ import { CONTACT_ROW_HEIGHT } from '@/constants/layout'
 import { useChatStore } from '@/store/chatStore'
 import { useUserStore } from '@/store/userStore'
 import type { Chat } from '@/types'
+import { nameFaces } from '@/utils/FaceUtils'
 import { keywordFilter } from '@/view-logic/list/keywordFilter'
 import { useRowKeys } from '@/view-logic/list/useRowKeys'
 import { useWindowedRows } from '@/view-logic/list/useWindowedRows'
@@ -48,11 +49,18 @@ export function useSessionList(scroller: Readonly<Ref<HTMLElement | undefined>>)
     rows: list.rows,
     style: list.style,
     rowKeys,
-    preview({ id }: Chat): string | undefined {
+    preview({ id }: Chat): string {
       const draft = chatDraftPreview.value[id]
-      return draft ? `[${t('chat.draft.label')}] ${draft}` : chatLastMessage.value[id]
+      return draft ? `[${t('chat.draft.label')}] ${draft}` : nameFaces(chatLastMessage.value[id] ?? '')
     },
     hasDraft: ({ id }: Chat): boolean => Boolean(chatDraftPreview.value[id]),
+    /** Back in the list, the keyboard goes on where it was. */
+    async close(): Promise<void> {
+      const id = openId.value
+      chatStore.closeActiveChat()
+      await nextTick()
+      scroller.value?.querySelector<HTMLElement>(`[data-id="${id}"]`)?.focus({ preventScroll: true })
+    },
     async open(chat: Chat): Promise<void> {
       await chatStore.openChat(chat)
       await revealOpenChat()

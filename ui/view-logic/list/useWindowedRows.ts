@@ -1,4 +1,4 @@
-import { useElementSize, useEventListener } from '@vueuse/core'
+import { useEventListener, useResizeObserver } from '@vueuse/core'
 import { computed, type Ref, ref } from 'vue'
 
 const OVERSCAN = 6
@@ -13,10 +13,15 @@ interface Options<T> {
 /** Of a long list of equally high rows, those in sight; the rest is space above and below. */
 export function useWindowedRows<T extends { id: string }>({ items, rowHeight, scroller }: Options<T>) {
   const top = ref(0)
-  const { height } = useElementSize(scroller)
-  const evaluate = (): void => {
-    top.value = scroller.value?.scrollTop ?? 0
+  const height = ref(0)
+  function evaluate(): void {
+    const element = scroller.value
+    // Out of sight it stays as it was, and so it looks when it comes back.
+    if (!element?.clientHeight) return
+    top.value = element.scrollTop
+    height.value = element.clientHeight
   }
+  useResizeObserver(scroller, evaluate)
   useEventListener(scroller, 'scroll', evaluate, { passive: true })
 
   const first = computed(() => {
@@ -48,7 +53,7 @@ export function useWindowedRows<T extends { id: string }>({ items, rowHeight, sc
     /** Scrolls a row that is not wholly in sight to the top. */
     reveal(index: number): void {
       const element = scroller.value
-      if (!element || index < 0) return
+      if (!element?.clientHeight || index < 0) return
       const offset = index * rowHeight
       const isInSight = offset >= element.scrollTop && offset + rowHeight <= element.scrollTop + element.clientHeight
       if (isInSight) return

@@ -25,13 +25,15 @@ interface Settings {
   data?: string
 }
 
-/** A practice server, and clients that know no other. Everything ends with the test file. */
-export async function startWorld() {
+export type World = Awaited<ReturnType<typeof startWorld>>
+
+/** A practice server, and clients that know no other. Everything ends with the test file, unless told otherwise. */
+export async function startWorld(atEnd: (end: () => Promise<void>) => void = afterAll) {
   const { host, server } = await startServerSomewhere()
   const folder = mkdtempSync(join(tmpdir(), 'world-'))
   const clients: Client[] = []
 
-  afterAll(async () => {
+  atEnd(async () => {
     await Promise.all(clients.map((client) => client.end()))
     await server.close()
     rmSync(folder, { recursive: true, force: true, maxRetries: 5 })

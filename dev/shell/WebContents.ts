@@ -47,6 +47,17 @@ export class WebContents extends EventEmitter {
     await layStorage(session, () => this.navigate(session, url))
   }
 
+  async executeJavaScript(expression: string): Promise<unknown> {
+    const session = await this.session
+    const { result, exceptionDetails } = await session.send('Runtime.evaluate', {
+      expression,
+      awaitPromise: true,
+      returnByValue: true,
+    })
+    if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text)
+    return result.value
+  }
+
   /** A picture of the page that fits into a size. */
   async draw(size: { width: number; height: number }): Promise<Buffer> {
     const session = await this.session

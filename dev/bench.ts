@@ -1,0 +1,5 @@
+import { benchStart } from './bench/start'
+import { prepareBrowser } from './browser'
+
+prepareBrowser()
+await benchStart()

@@ -236,6 +236,22 @@ describe('a message of my own', () => {
     expect(status(first.id)).toBe('failed')
   })
 
+  it.each([
+    ['fast', 3_600_000],
+    ['slow', -3_600_000],
+  ])('stands between what came before and its answer, also by a clock that is %s', async (_, error) => {
+    const now = Date.now()
+    const question = own({ content: 'question', localStatus: 'sending', timestamp: now + error })
+    await store.pushMessage(message({ content: 'before', timestamp: now }))
+    store.insertOptimisticMessage(question)
+    expect(contents('bob')).toEqual(['before', 'question'])
+    await store.pushMessage({ ...question, timestamp: now + 1 })
+    await store.pushMessage(message({ content: 'answer', timestamp: now + 2 }))
+    expect(contents('bob')).toEqual(['before', 'question', 'answer'])
+    // The read mark of the other side is the server's time as well.
+    expect(store.getMessage(question.id)?.timestamp).toBe(now + 1)
+  })
+
   it('does not hide an answer that was faster than its echo', async () => {
     await load([chat('bob')])
     const question = own({ localStatus: 'sending' })
@@ -247,6 +263,16 @@ describe('a message of my own', () => {
 })
 
 describe('a recall', () => {
+  it('stands against an older answer, and ends a quote that is being written', async () => {
+    const theirs = message()
+    await store.pushMessage(theirs)
+    store.setQuoteMessage(theirs)
+    store.backMessage(theirs)
+    store.addHistory([theirs], 'bob')
+    expect(store.getMessage(theirs.id)?.messageType).toBe('event')
+    expect(store.quoteMessage).toBeUndefined()
+  })
+
   it('leaves a notice, and gives the message back when the server refuses it', async () => {
     await load([chat('bob')])
     const mistake = message({ fromId: 'me', content: 'mistake' })

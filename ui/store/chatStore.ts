@@ -68,11 +68,7 @@ export const useChatStore = defineStore(
         clearSendingTimeout(id)
         sending.notifyComposerEcho(chatId, chatType, id)
       }
-      const last = messages.listOf(chatId).at(-1)
-      if (last) {
-        messages.updateChatLastMessage(chatId, last)
-        messages.setLastTime(chatId, last.timestamp)
-      }
+      messages.showLatest(chatId)
       return known
     }
 
@@ -85,7 +81,7 @@ export const useChatStore = defineStore(
     }
 
     function addMessage(message: Message): void {
-      const { id, chatId, chatType, fromId, extend, timestamp, content, notification } = message
+      const { id, chatId, chatType, fromId, extend, content, notification } = message
       const userId = users.user?.id
       const isGroup = chatType === ChatType.GROUP
       const isEvent = message.messageType === MessageType.EVENT
@@ -101,11 +97,11 @@ export const useChatStore = defineStore(
       const [isKnown] = messages.addMessages([message], chatId, keepsAll(chatId))
       if (isKnown) clearSendingTimeout(id)
       const isBeingRead = chatId === openId.value && chatPage.path() === CHAT_ROUTE && !connection.blur
+      const isUnread = !isBeingRead && counts && !isKnown && !!id
       if (isBeingRead) markRead(chatId)
-      else if (counts && !isKnown && id) list.countUnread(chatId, messages.addUnread(chatId, id))
-      if (isBeingRead || (counts && !isKnown && id)) messages.setLastTime(chatId, timestamp)
-      // The echo of an own message can come after an answer to it.
-      if (!isKnown || messages.listOf(chatId).at(-1)?.id === id) messages.updateChatLastMessage(chatId, message)
+      if (isUnread) list.countUnread(chatId, messages.addUnread(chatId, id))
+      const isEcho = isKnown && fromId === userId
+      messages.showLatest(chatId, isBeingRead || isUnread || isEcho)
       if (isKnown) return
 
       void ChatEffectService.handleIncomingMessageEffects({
@@ -226,7 +222,11 @@ export const useChatStore = defineStore(
       addHistory,
       addToMessageList: (message: Message, chatId: string): boolean => addHistory([message], chatId)[0] ?? false,
       getMessage: (messageId: string): Message | null => messages.getMessage(messageId),
-      backMessage: messages.backMessage,
+      backMessage(recall: Message): void {
+        // A quote would send on what has just been taken back.
+        if (quoteMessage.value?.id === recall.id) quoteMessage.value = undefined
+        messages.backMessage(recall)
+      },
       undoRecall: messages.undoRecall,
       updateChatLastMessage: messages.updateChatLastMessage,
 

@@ -47,6 +47,14 @@ export function createMessageLists() {
     keptChanges.value += 1
   }
 
+  /** The chat list shows the newest message, whichever came last. */
+  function showLatest(chatId: string, movesTime = true): void {
+    const last = listOf(chatId).at(-1)
+    if (!last) return
+    updateChatLastMessage(chatId, last)
+    if (movesTime) setLastTime(chatId, last.timestamp)
+  }
+
   /** Returns how many messages of the chat are unread now. */
   function addUnread(chatId: string, messageId: string): number {
     keptChanges.value += 1
@@ -74,13 +82,13 @@ export function createMessageLists() {
     })
   }
 
-  /** Files a message that is only on its way to the server. */
-  function addSent(message: Message): void {
-    const { id, chatId } = message
-    changeList(chatId, (list) => MessageService.insertMessage(list, toRaw(message)))
+  /** Files a message that is only on its way to the server. It is the newest, whatever this client's clock says. */
+  function addSent(sent: Message): void {
+    const { id, chatId } = sent
+    const timestamp = Math.max(sent.timestamp ?? Date.now(), listOf(chatId).at(-1)?.timestamp ?? 0)
+    changeList(chatId, (list) => MessageService.insertMessage(list, { ...toRaw(sent), timestamp }))
     if (id) chatOfSent.set(id, chatId)
-    updateChatLastMessage(chatId, message)
-    setLastTime(chatId, message.timestamp ?? Date.now())
+    showLatest(chatId)
   }
 
   function getMessage(id: string, chatId?: string): Message | null {
@@ -110,7 +118,7 @@ export function createMessageLists() {
     if (!message) return
     if (message.messageType !== MessageType.EVENT && message.fromId === userId) recalled.set(message.id, message)
     changeList(chatId, (changed) => MessageService.handleMessageBack(changed, recall, backMessageList.value))
-    updateChatLastMessage(chatId, listOf(chatId).at(-1))
+    showLatest(chatId, false)
   }
 
   /** Gives back a message whose recall the server has refused. */
@@ -120,7 +128,7 @@ export function createMessageLists() {
     recalled.delete(messageId)
     delete backMessageList.value[messageId]
     changeMessage(messageId, message.chatId, () => message)
-    updateChatLastMessage(message.chatId, listOf(message.chatId).at(-1))
+    showLatest(message.chatId, false)
   }
 
   function clear(): void {
@@ -137,8 +145,8 @@ export function createMessageLists() {
     keptChanges,
     backMessageList,
     listOf,
-    setLastTime,
     updateChatLastMessage,
+    showLatest,
     addUnread,
     clearUnread,
     addMessages,

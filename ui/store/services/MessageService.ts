@@ -29,6 +29,9 @@ export class MessageService {
 
   /** What to keep when a known message arrives again: an echo, a history load, a late word on its upload. */
   static mergeIncomingMessage(stored: Message, arriving: Message): Message {
+    // What was read from the history before a recall knows nothing of it. Only a recall of my own can still be refused.
+    const isRecalled = stored.messageType === MessageType.EVENT && arriving.messageType !== MessageType.EVENT
+    if (isRecalled && !stored.mine) return stored
     const merged = { ...arriving }
     if (arriving.extend?.uploaded === false) {
       if (stored.localStatus === 'sending' && !arriving.localStatus) merged.localStatus = 'sending'
@@ -42,13 +45,24 @@ export class MessageService {
     const index = this.indexOf(list, message.id)
     const stored = list[index]
     if (stored) {
-      const merged = { ...this.mergeIncomingMessage(stored, message), timestamp: stored.timestamp }
+      // A sent message had the time of this client's clock, which may be wrong: answers would stand before it.
+      const stamp = stored.mine && stored.localStatus && message.timestamp
+      const timestamp = stamp ? this.timeAt(list, index, stamp) : stored.timestamp
+      const merged = { ...this.mergeIncomingMessage(stored, message), timestamp }
       if (JSON.stringify(merged) !== JSON.stringify(stored)) list[index] = merged
       return
     }
     const time = message.timestamp ?? 0
-    const next = list.findIndex((entry) => (entry.timestamp ?? -1) > time)
-    list.splice(next < 0 ? list.length : next, 0, normalize ? normalize(message) : message)
+    const previous = list.findLastIndex((entry) => (entry.timestamp ?? -1) <= time)
+    list.splice(previous + 1, 0, normalize ? normalize(message) : message)
+  }
+
+  /** The server's time of a message as far as it fits to the place where the message stands and stays. */
+  private static timeAt(list: readonly Message[], index: number, time: number): number {
+    const isStamped = ({ localStatus }: Message): boolean => !localStatus
+    const before = list.slice(0, index).findLast(isStamped)?.timestamp ?? time
+    const after = list.slice(index + 1).find(isStamped)?.timestamp ?? time
+    return Math.max(before, Math.min(after, time))
   }
 
   /** Returns whether the message was in the list already. */

@@ -1,5 +1,51 @@
-import { benchStart } from './bench/start'
+import { startWorld } from '../test/world'
+import { FLOOD, measureFlood } from './bench/flood'
+import { measureIdle } from './bench/idle'
+import { median } from './bench/median'
+import { measureOpening } from './bench/openChat'
+import { buildPageScript } from './bench/pageScript'
+import { measureStart } from './bench/start'
 import { prepareBrowser } from './browser'
+import { buildPractice } from './build'
 
 prepareBrowser()
-await benchStart()
+buildPractice()
+const endings: (() => Promise<void>)[] = []
+const world = await startWorld((end) => endings.push(end))
+
+const tell = (what: string, client: string, beside = ''): void =>
+  console.log(`${what.padEnd(56)}${client.padStart(10)}${beside && `   ${beside}`}`)
+const ms = (time: number): string => `${Math.round(time)} ms`
+
+try {
+  const start = await measureStart(world)
+  tell('Start to the usable sign-in page', ms(start.client), `an empty page ${ms(start.empty)}`)
+
+  const client = await world.client('lilei')
+  await client.page.addInitScript(await buildPageScript())
+  await client.page.reload()
+
+  const opening = await measureOpening(world, client)
+  tell('Opening a chat of 150 mixed messages', ms(opening.chat), `150 empty rows ${ms(opening.bare)}`)
+
+  const idle = await measureIdle(client)
+  tell(
+    'Idle, with that chat open',
+    `${idle.client.toFixed(1)} %`,
+    `a still page ${idle.still.toFixed(1)} %, of one core`,
+  )
+
+  const { longTasks, storageWrites, rowRenders, badges, memory } = await measureFlood(world, client)
+  console.log(`${FLOOD.messages} messages in ${FLOOD.seconds} s over ${FLOOD.chats} chats`)
+  tell(
+    '  tasks over 50 ms',
+    String(longTasks.length),
+    longTasks.length ? `the longest ${ms(Math.max(...longTasks))}` : '',
+  )
+  tell('  writes to the storage', String(storageWrites))
+  tell('  rows drawn', String(rowRenders))
+  tell('  from a frame to its badge', ms(median(badges)), `at worst ${ms(Math.max(...badges))}`)
+  tell('  memory of the scripts afterwards', `${Math.round(memory)} MB`)
+} finally {
+  for (const end of endings) await end()
+}

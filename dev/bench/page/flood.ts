@@ -1,0 +1,62 @@
+import type { App, ComponentPublicInstance } from 'vue'
+import { painted } from './frames'
+
+const seen = {
+  /** Milliseconds that each long task took. */
+  longTasks: [] as number[],
+  storageWrites: 0,
+  rowRenders: 0,
+  /** Milliseconds from each message's frame until its chat showed the badge. */
+  badges: [] as number[],
+}
+const arrivals = new Map<string, number>()
+
+globalThis.WebSocket = class extends WebSocket {
+  constructor(...address: ConstructorParameters<typeof WebSocket>) {
+    super(...address)
+    this.addEventListener('message', ({ data }) => {
+      const [text] = /消息 \d+/.exec(data) ?? []
+      if (text) arrivals.set(text, performance.now())
+    })
+  }
+}
+
+const { setItem } = Storage.prototype
+Storage.prototype.setItem = function (...entry) {
+  seen.storageWrites += 1
+  setItem.apply(this, entry)
+}
+
+function countRow(this: ComponentPublicInstance): void {
+  if (this.$options.__name === 'ContactRow') seen.rowRenders += 1
+}
+// An application is named at its element as soon as it stands, before it has loaded its first page.
+Object.defineProperty(Element.prototype, '__vue_app__', {
+  set: (app: App) => void app.mixin({ mounted: countRow, updated: countRow }),
+})
+
+async function watchBadges(isOver: () => boolean): Promise<void> {
+  while (!isOver()) {
+    await painted()
+    const now = performance.now()
+    for (const row of document.querySelectorAll('.contact-row:has(.badge)')) {
+      const text = row.querySelector('.text')?.textContent ?? ''
+      const arrival = arrivals.get(text)
+      if (arrival !== undefined) seen.badges.push(now - arrival)
+      arrivals.delete(text)
+    }
+  }
+}
+
+/** Watches what the messages of the next milliseconds bring about. */
+export async function watchFlood(time: number): Promise<typeof seen> {
+  const observer = new PerformanceObserver((tasks) => {
+    for (const { duration } of tasks.getEntries()) seen.longTasks.push(duration)
+  })
+  observer.observe({ type: 'longtask' })
+  Object.assign(seen, { storageWrites: 0, rowRenders: 0 })
+  const end = performance.now() + time
+  await watchBadges(() => performance.now() > end)
+  observer.disconnect()
+  return seen
+}

@@ -1,0 +1,11 @@
+import { openBareList } from './bareList'
+import { watchFlood } from './flood'
+import { timeToSee } from './frames'
+
+/** What the client's page is asked to do and to tell. */
+const tools = { openBareList, timeToSee, watchFlood }
+
+declare global {
+  var bench: typeof tools
+}
+globalThis.bench = tools

@@ -60,10 +60,11 @@ export const useChatStore = defineStore(
 
     /** Files messages of the history; tells of each whether it was there already. */
     function addHistory(history: readonly Message[], chatId: string): boolean[] {
-      const waiting = messages.listOf(chatId).filter(({ localStatus }) => localStatus === 'sending')
+      const waiting = messages.listOf(chatId).filter(({ mine, localStatus }) => mine && localStatus)
       const known = messages.addMessages(history, chatId, keepsAll(chatId))
+      const found = new Set(history.map(({ id }) => id))
       for (const { id, chatType } of waiting) {
-        if (messages.getMessage(id, chatId)?.localStatus) continue
+        if (!found.has(id)) continue
         // The server has it, and its echo was lost with the link.
         clearSendingTimeout(id)
         sending.notifyComposerEcho(chatId, chatType, id)

@@ -5,6 +5,12 @@ import type { Message } from '@/types'
 import { clearSendingTimeout, startSendingTimeout } from '../services/sendingTimeouts'
 import type { MessageLists } from './messageLists'
 
+let accept = (_messageId: string): void => {}
+/** Names what else waits for the server to have a message: the file that goes with it. */
+export const onAccepted = (handle: typeof accept): void => {
+  accept = handle
+}
+
 /** How a sent message fares, and the two signals by which its composer hears of it. */
 export function createSending({ addSent, changeMessage, getMessage, listOf }: MessageLists) {
   // A counter that changes is the signal; the fields beside it say which message it is about.
@@ -19,6 +25,7 @@ export function createSending({ addSent, changeMessage, getMessage, listOf }: Me
 
   /** An own message came back from the server. */
   function notifyComposerEcho(chatId: string, chatType: ChatType, messageId?: string): void {
+    if (messageId) accept(messageId)
     composerEchoChatId.value = chatId
     composerEchoChatType.value = chatType
     composerEchoMessageId.value = messageId

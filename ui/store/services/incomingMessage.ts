@@ -4,7 +4,6 @@ import { ChatType } from '@/enum'
 import { useChatStore } from '@/store/chatStore'
 import { useUserStore } from '@/store/userStore'
 import type { Message } from '@/types'
-import { acceptPendingChatUpload } from './pendingUploads'
 
 const CALL_SIGNALS: ReadonlySet<string> = new Set(['video-call', 'video-close', 'video-busy'])
 
@@ -23,7 +22,6 @@ export function receiveMessage(received: Message, wsApi: WsApi): Promise<void> |
   const chatStore = useChatStore()
   const filed = chatStore.pushMessage({ ...received, chatId })
   if (isMine) {
-    acceptPendingChatUpload(id)
     chatStore.notifyComposerEcho(chatId, chatType, id)
     if (extend?.testModeDailyLimit === true && content) messageWarning(content)
   }

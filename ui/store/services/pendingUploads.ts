@@ -75,6 +75,9 @@ async function sendBody(upload: Progress): Promise<boolean> {
     await FetchRequest.upload(file, fileHash)
   } catch (error) {
     console.error('[ChatMediaUpload] upload failed:', error)
+    if (upload.stored) return true
+    // Whoever has signed in since knows nothing of it.
+    if (!useChatStore().getMessage(messageId)) return false
     useChatStore().markMessageSendFailed(messageId, chatId)
     messageError(getErrorMessage(error) || hookTranslate('common.upload.errors.failed'))
     return false
@@ -84,12 +87,14 @@ async function sendBody(upload: Progress): Promise<boolean> {
   return true
 }
 
-/** The server has echoed the message: an upload may take its time from here on. */
+/** The server has the message: an upload may take its time from here on. */
 export function acceptPendingChatUpload(messageId: string): void {
   const upload = uploads.get(messageId)
   if (!upload) return
   upload.accepted = true
-  if (upload.running) showAsUploading(upload)
+  // The message can tell of the body before the upload has its answer.
+  if (useChatStore().getMessage(messageId)?.extend?.uploaded) upload.stored = true
+  if (upload.running && !upload.stored) showAsUploading(upload)
   finishWhenComplete(upload)
 }
 

@@ -3,6 +3,8 @@ import { AuthApi } from '@/api/AuthApi'
 import { FetchRequest } from '@/api/FetchRequest'
 import { FriendApi } from '@/api/FriendApi'
 import { FakeWebSocket } from '@/api/ws/FakeWebSocket'
+import { messageError } from '@/constants/toasts'
+import { onAccepted } from '@/store/chat/sending'
 import { useChatStore } from '@/store/chatStore'
 import { useUserStore } from '@/store/userStore'
 import { useWsStore } from '@/store/wsStore'
@@ -10,6 +12,7 @@ import type { Message } from '@/types'
 import { receiveMessage } from './incomingMessage'
 import { retryOptimisticMessage, sendOptimisticMessage } from './optimisticSend'
 import {
+  acceptPendingChatUpload,
   getPendingChatUpload,
   hydratePendingChatUploadsFromStorage,
   registerPendingChatUpload,
@@ -19,6 +22,7 @@ import { handleWsMessageError } from './sendErrors'
 
 vi.mock('@/constants/toasts')
 
+onAccepted(acceptPendingChatUpload)
 const chatStore = useChatStore()
 const wsStore = useWsStore()
 const showError = vi.fn<(text: string) => void>()
@@ -58,6 +62,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
   vi.restoreAllMocks()
   showError.mockClear()
+  vi.mocked(messageError).mockClear()
 })
 
 describe('a text', () => {
@@ -230,6 +235,20 @@ describe('a picture', () => {
     expect(status()).toBe('sent')
   })
 
+  it.each([
+    ['its body is on the way', { uploaded: false }, 'sending'],
+    ['the server has all of it', { uploaded: true }, 'sent'],
+  ])('whose echo was lost is found in the history: %s', async (_, extend, shown) => {
+    send()
+    chatStore.addHistory([{ ...image, extend }], 'peer')
+    await seconds(60)
+    expect(status()).toBe(shown)
+    if (extend.uploaded) await bodies[0]?.fail()
+    else await bodies[0]?.arrive()
+    expect(status()).toBe('sent')
+    expect(getPendingChatUpload('1')).toBeUndefined()
+  })
+
   it('whose file a reload has lost cannot be sent again', async () => {
     const lost = { messageId: '1', chatId: 'peer', chatType: 'friend', fileHash: 'h', messageType: 'image' }
     sessionStorage.setItem('tiq_pending_chat_uploads', JSON.stringify([lost]))
@@ -238,5 +257,12 @@ describe('a picture', () => {
     expect(await retry()).toBe(false)
     expect(status()).toBe('failed')
     expect(frames()).toHaveLength(1)
+  })
+
+  it('that fails after the sign-out troubles nobody else', async () => {
+    send()
+    chatStore.resetState()
+    await bodies[0]?.fail()
+    expect(messageError).not.toHaveBeenCalled()
   })
 })

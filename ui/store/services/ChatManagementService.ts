@@ -1,5 +1,6 @@
 import { toRaw } from 'vue'
 import { ChatApi } from '@/api/ChatApi'
+import { extractApiError, isErrorCode } from '@/api/TiqApiError'
 import { hookTranslate } from '@/locales'
 import type { Chat } from '@/types'
 import {
@@ -65,6 +66,8 @@ export class ChatManagementService {
       await ChatApi.delete(id)
       return true
     } catch (error) {
+      // Another device of the user was faster.
+      if (isErrorCode(extractApiError(error)?.data, 'NOT_FOUND', 'COMMON_NOT_FOUND')) return true
       console.error('Chat not deleted:', error)
       if (lineageOf(chats.value) === lineage && !findChat(chats.value, id)) insertChat(chats, chat, place)
       return false

@@ -36,6 +36,8 @@ export function useWindowedRows<T extends { id: string }>({ items, rowHeight, sc
     style: computed(() => ({
       height: `${items.value.length * rowHeight}px`,
       paddingTop: `${first.value * rowHeight}px`,
+      // Two that keep the rows in place would move them twice as far.
+      overflowAnchor: 'none' as const,
     })),
     /** Whoever looks further down goes on seeing the same rows, whatever comes and goes above them. */
     keepInPlace(now: readonly T[], before: readonly T[]): void {

@@ -128,6 +128,9 @@ export const useChatStore = defineStore(
       if (list.totalUnread.value === 0) ChatEffectService.clearUnreadEffects()
     }
 
+    // What was unread also goes with a chat that is deleted.
+    watch(list.totalUnread, endAlertsWhenAllRead)
+
     async function openChat(opened: Chat, messageId?: string): Promise<void> {
       const { id, type } = opened
       const listed = getChat(id)
@@ -248,8 +251,6 @@ export const useChatStore = defineStore(
       },
       handleReceipt,
       setChatActive(isActive: boolean): void {
-        connection.setBlur(false)
-        connection.setSleep(false)
         isChatActive.value = isActive
       },
       getUnreadDividerSnapshot: (chatId: string): UnreadDividerSnapshot | undefined =>

@@ -43,7 +43,7 @@ export function useHomeSession() {
         if (!stands()) return false
       }
       userStore.setUser(current)
-      useWsStore().init()
+      if (!hadUser) void connect(stands)
       syncPendingPasswordChangeFromServer(current.needChangePassword)
       if (!current.needChangePassword) return true
       await router.push('/index/system/pwd')
@@ -57,6 +57,12 @@ export function useHomeSession() {
     return false
   }
 
+  /** What has waited comes at once with the link, and by then it must be known which chats are muted. */
+  async function connect(stands: () => boolean): Promise<void> {
+    await useImmunityStore().loadData()
+    if (stands()) useWsStore().init()
+  }
+
   async function start(): Promise<void> {
     await AuthApi.ensureToken()
     const token = AuthApi.getToken()
@@ -64,9 +70,10 @@ export function useHomeSession() {
       await router.replace('/')
       return
     }
+    const stands = (): boolean => isMounted && AuthApi.getToken() === token
     // Messages that come before it is known whose they are would be lost.
-    if (user.value) useWsStore().init()
-    if (!(await enter(() => isMounted && AuthApi.getToken() === token))) return
+    if (user.value) void connect(stands)
+    if (!(await enter(stands))) return
 
     // After a reload only the chat page itself asks for its list, and the badge needs it everywhere.
     const isAtChats = router.currentRoute.value.path === CHAT_ROUTE
@@ -77,7 +84,6 @@ export function useHomeSession() {
     void useSysConfigStore().loadData()
     disposeChatEffects = ChatEffectService.bindWindowControl(windowControl)
     void useSettingStore().loadData()
-    void useImmunityStore().loadData()
     void useFriendStore().loadWaitCheckList()
     void useFriendStore().loadSentList()
     setupWindowEvents(windowControl)

@@ -24,6 +24,8 @@ export function setupWindowEvents(windowControl: IWindowControl): void {
     connection.setSleep(true)
     if (!windowControl.isWeb) connection.close()
   })
+  // The user may have gone elsewhere while the client was starting.
+  connection.setBlur(!document.hasFocus())
   windowControl.onBlur(() => connection.setBlur(true))
   windowControl.onFocus(() => {
     connection.setBlur(false)

@@ -86,7 +86,11 @@ export function createMessageLists() {
   function addSent(sent: Message): void {
     const { id, chatId } = sent
     const timestamp = Math.max(sent.timestamp ?? Date.now(), listOf(chatId).at(-1)?.timestamp ?? 0)
-    changeList(chatId, (list) => MessageService.insertMessage(list, { ...toRaw(sent), timestamp }))
+    changeList(chatId, (list) => {
+      const failed = MessageService.indexOf(list, id)
+      if (failed >= 0) list.splice(failed, 1)
+      list.push({ ...toRaw(sent), timestamp })
+    })
     if (id) chatOfSent.set(id, chatId)
     showLatest(chatId)
   }

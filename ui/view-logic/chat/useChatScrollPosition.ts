@@ -43,11 +43,13 @@ export function useChatScrollPosition(messageList: MaybeRefOrGetter<readonly Mes
     async (messages, before) => {
       const isOtherChat = messages[0]?.chatId !== before[0]?.chatId
       const arrived = isOtherChat ? [] : arrivedSince(messages, before)
+      const last = messages.at(-1)
+      const isSent = !isOtherChat && last?.localStatus === 'sending' && last.id !== before.at(-1)?.id
       // Once the list has been drawn it has followed, unless the reader looks at something further up.
       await nextTick()
       bind()
       evaluate()
-      if (arrived.some(({ localStatus }) => localStatus === 'sending')) await scrollToBottomAndClear()
+      if (isSent) await scrollToBottomAndClear()
       else if (!isAtBottom.value) pendingNewCount.value += arrived.length
     },
   )

@@ -147,6 +147,17 @@ it('takes out what the server has, and nothing that was typed since', async () =
   expect(sent().map(({ content }) => content)).toEqual(['first', ' second你!'])
 })
 
+it('sends a text that has failed again as the same message', async () => {
+  await type('hello{Enter}')
+  const [failed] = sent()
+  chatStore.notifySendRejected(group.id, group.type, failed?.id)
+  chatStore.addToMessageList({ ...(failed as Message), id: '1', fromId: '2', content: 'anybody?' }, group.id)
+  await type('{Enter}')
+  expect(sent()).toMatchObject([{ content: 'anybody?' }, { id: failed?.id, localStatus: 'sending' }])
+  echo()
+  expect(text()).toBe('')
+})
+
 it('keeps a text that has failed, to be sent again or changed', async () => {
   await type('wrng{Enter}')
   chatStore.notifySendRejected(group.id, group.type, sent()[0]?.id)

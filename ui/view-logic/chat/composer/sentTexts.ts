@@ -26,6 +26,13 @@ const sentTexts = shallowReactive(new Map<string, Sent>())
 export const isWaiting = (draftKey: string | undefined): boolean =>
   draftKey !== undefined && sentTexts.get(draftKey)?.isPending === true
 
+/** The id under which the same words have failed. The server may have them all the same: only its answer was lost. */
+export function failedIdOf(draftKey: string, { content, extend }: Message): string | undefined {
+  const { message, isPending = true } = sentTexts.get(draftKey) ?? {}
+  const isSame = message?.content === content && JSON.stringify(message?.extend) === JSON.stringify(extend)
+  return isSame && !isPending ? message?.id : undefined
+}
+
 export function rememberSent(draftKey: string, message: Message, box: Node): void {
   listen()
   sentTexts.set(draftKey, { draftKey, message, parts: new SentParts(readPlaces(box)), isPending: true })

@@ -8,7 +8,7 @@ import { useSysConfigStore } from '@/store/sysConfigStore'
 import { useTextAreaStore } from '@/store/textAreaStore'
 import type { Message } from '@/types'
 import { readSendable } from './boxContent'
-import { isWaiting, rememberSent } from './sentTexts'
+import { failedIdOf, isWaiting, rememberSent } from './sentTexts'
 
 interface Options {
   isValidatedUser: Readonly<Ref<boolean>>
@@ -47,8 +47,9 @@ export function useChatSender(options: Options) {
     if (!message) return
 
     try {
-      sendOptimisticMessage(SendCode.MESSAGE, message)
-      rememberSent(draftKey, message, box)
+      const sent = { ...message, id: failedIdOf(draftKey, message) ?? message.id }
+      sendOptimisticMessage(SendCode.MESSAGE, sent)
+      rememberSent(draftKey, sent, box)
     } catch (error) {
       console.error('Message not sent:', error)
       messageError(hookTranslate('chat.error.sendFailed'))

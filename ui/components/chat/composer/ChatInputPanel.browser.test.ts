@@ -192,6 +192,18 @@ it('keeps the words of each chat, without those that were sent', async () => {
   expect(text()).toBe('for a friend')
 })
 
+it('keeps the words of each chat also when the storage is full', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError')
+  })
+  await type('for the group')
+  await open(friend)
+  await open(group)
+  expect(text()).toBe('for the group')
+  full.mockRestore()
+})
+
 it('follows a mention only while somebody is being looked for', async () => {
   await type('mail a@b.com please{Enter}')
   expect(sent()).toMatchObject([{ content: 'mail a@b.com please' }])

@@ -11,11 +11,18 @@ const PREFIX = STORAGE_KEYS.preferences.chatDraftPrefix
 export const draftKeyOf = (chat: Chat | null, userId?: string): string | undefined =>
   chat?.id ? [PREFIX, userId || 'anonymous', chat.type, chat.id].join(':') : undefined
 
-export const readDraft = (key: string): string => StorageService.readLocal(key) ?? ''
+/** What a full storage refuses lives at least as long as the page. */
+const unkept = new Map<string, string>()
+
+export const readDraft = (key: string): string => unkept.get(key) ?? StorageService.readLocal(key) ?? ''
 
 export function saveDraft(key: string, html: string): void {
+  unkept.delete(key)
   if (isDraftHtmlEmpty(html)) StorageService.removeLocal(key)
-  else StorageService.writeLocal(key, html)
+  else {
+    StorageService.writeLocal(key, html)
+    if (StorageService.readLocal(key) !== html) unkept.set(key, html)
+  }
   const chatId = key.slice(key.lastIndexOf(':') + 1)
   useChatStore().setChatDraftPreview(chatId, extractPlainTextFromDraftHtml(html, hookTranslate('chat.draft.image')))
 }

@@ -17,6 +17,7 @@ import { onDisplayName, useUserStore } from './store/userStore'
 import { useWsStore } from './store/wsStore'
 import { resolveCachedDisplayName } from './utils/displayName'
 import { closeMountedApps, setModalRouter } from './view-logic/platform/mountModalApp'
+import { hideUploadingToast } from './view-logic/upload/uploadingToast'
 
 const PLUGINS = [
   'ai',
@@ -45,6 +46,7 @@ onSessionReset([
   () => useUserStore().resetState(),
   () => useSysConfigStore().resetPermission(),
   closeMountedApps,
+  hideUploadingToast,
 ])
 onSignedOut(() => router.replace('/'))
 onDisplayName(resolveCachedDisplayName)

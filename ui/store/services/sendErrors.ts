@@ -41,11 +41,12 @@ export async function handleWsMessageError(
 }
 
 function takeBack(error: WsError): void {
-  const { chatId, chatType, messageId, originalCode } = error
+  const { chatId, chatType, messageId } = error
+  const refused = error.originalCode ?? (hasCode(error, RECALL_CODES) ? SendCode.BACK : SendCode.MESSAGE)
   const chatStore = useChatStore()
-  if (originalCode === SendCode.BACK || hasCode(error, RECALL_CODES)) {
+  if (refused === SendCode.BACK) {
     if (messageId) chatStore.undoRecall(messageId)
-  } else if ((originalCode ?? SendCode.MESSAGE) === SendCode.MESSAGE && (messageId || chatId)) {
+  } else if (refused === SendCode.MESSAGE && (messageId || chatId)) {
     chatStore.notifySendRejected(chatId, chatType, messageId)
   }
 }

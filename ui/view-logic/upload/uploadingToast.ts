@@ -15,3 +15,9 @@ export function showUploadingToast(): () => void {
     toast = undefined
   }
 }
+
+/** The files of a user who has signed out are nobody's concern. */
+export function hideUploadingToast(): void {
+  toast?.close()
+  toast = undefined
+}

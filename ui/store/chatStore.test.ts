@@ -130,6 +130,13 @@ describe('a first message', () => {
     await vi.waitFor(() => expect(ChatApi.update).toHaveBeenCalledWith(expect.objectContaining({ name: 'Team' })))
   })
 
+  it('of my own, to a group that I have just left, lists nothing', async () => {
+    vi.spyOn(GroupApi, 'get').mockRejectedValueOnce(new TiqApiError('', 500, { errorCode: 'GROUP_NOT_FOUND' }))
+    await store.pushMessage(message({ chatId: 'g', chatType: 'group', fromId: 'me' }))
+    expect(store.chats).toEqual([])
+    expect(ChatApi.add).not.toHaveBeenCalled()
+  })
+
   it('keeps its chat through a reload that was asked for before it came', async () => {
     const list = pending<Chat[]>()
     vi.mocked(ChatApi.list).mockReturnValueOnce(list.promise)

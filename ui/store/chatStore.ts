@@ -76,7 +76,8 @@ export const useChatStore = defineStore(
     /** Takes in a message from the server: all that is shown changes at once, then the server hears of the chat. */
     function pushMessage(message: Message): Promise<void> {
       addMessage(message)
-      const told = getChat(message.chatId) ? list.moveUp(message.chatId) : list.createChatRoom(message)
+      const { chatId, fromId } = message
+      const told = getChat(chatId) ? list.moveUp(chatId) : list.createChatRoom(message, fromId === users.user?.id)
       handleReceipt()
       return told
     }

@@ -5,7 +5,7 @@ import { createAnswers } from '@/utils/answers'
 import { ChatManagementService } from '../services/ChatManagementService'
 import { ChatRoomService } from '../services/ChatRoomService'
 import { UnreadMessageService } from '../services/UnreadMessageService'
-import { countPinned, findChat, insertChat, isListed, setUnreadCount, totalUnread } from './chatList'
+import { countPinned, findChat, insertChat, isListed, removeChat, setUnreadCount, totalUnread } from './chatList'
 import type { MessageLists } from './messageLists'
 
 /** The user's list of chats, which the server keeps for all devices. */
@@ -57,7 +57,7 @@ export function createChats({ chatUnreadId, clearUnread }: MessageLists) {
   }
 
   /** Lists the chat of a first message at once; its name follows, and then the server learns of it. */
-  async function createChatRoom(message: Message): Promise<void> {
+  async function createChatRoom(message: Message, isEcho = false): Promise<void> {
     if (getChat(message.chatId)) return
     const chat = ChatRoomService.createChatRoom(message)
     const placeholder = chat.name
@@ -65,11 +65,14 @@ export function createChats({ chatUnreadId, clearUnread }: MessageLists) {
     insertChat(chats, chat)
     newcomers.set(chat, false)
 
-    const details = await ChatRoomService.loadDetails(chat)
+    const { isDenied, ...details } = (await ChatRoomService.loadDetails(chat)) ?? {}
     // Meanwhile a reload may have brought the chat, or the sign-in may have ended.
     const listed = getChat(chat.id)
-    if (listed && isListed(chats.value, chat)) {
-      if (details) Object.assign(listed, details)
+    if (isDenied && isEcho) {
+      // The last words to a group that the user has just left don't bring it back.
+      removeChat(chats, chat)
+    } else if (listed && isListed(chats.value, chat)) {
+      Object.assign(listed, details)
       await ChatManagementService.saveNewChat(chats, listed, listed.name === placeholder ? '' : listed.name)
     }
     newcomers.set(chat, true)

@@ -5,7 +5,10 @@ import { hookTranslate } from '@/locales'
 import type { Chat, Message } from '@/types'
 import { useUserStore } from '../userStore'
 
-export type ChatDetails = Pick<Chat, 'name' | 'avatar'>
+export interface ChatDetails extends Pick<Chat, 'name' | 'avatar'> {
+  /** The user is no member of the group. */
+  isDenied?: boolean
+}
 
 /** Chats that begin with a message: at first there is only an id. */
 export class ChatRoomService {
@@ -39,8 +42,8 @@ export class ChatRoomService {
       const { name, avatar = '' } = await GroupApi.get(id)
       return { name, avatar }
     } catch (error) {
-      if (isGroupAccessDeniedError(error)) return { name: hookTranslate('chat.detail.notGroupMemberTitle'), avatar: '' }
-      throw error
+      if (!isGroupAccessDeniedError(error)) throw error
+      return { name: hookTranslate('chat.detail.notGroupMemberTitle'), avatar: '', isDenied: true }
     }
   }
 }

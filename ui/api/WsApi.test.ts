@@ -53,6 +53,14 @@ describe('sending', () => {
     expect(rest).toEqual([...Array.from({ length: 49 }, (_, index) => frame(`${index + 2}`)), frame('late')])
   })
 
+  it('gives up read marks before words', async () => {
+    ws.send(frame('words'))
+    ws.send(frame('read'), { isMinor: true })
+    for (let id = 0; id < 49; id += 1) ws.send(frame(`${id}`))
+    await FakeWebSocket.last.accept()
+    expect(FakeWebSocket.last.sent.slice(1, 3)).toEqual([frame('words'), frame('0')])
+  })
+
   it('holds back a frame that nobody wants any more, and sends a repeated one once', async () => {
     let wanted = true
     ws.send(frame('old'), { isWanted: () => wanted })

@@ -113,14 +113,18 @@ export const useChatStore = defineStore(
       })
     }
 
+    function sendRead({ id, type }: Pick<Chat, 'id' | 'type'>): void {
+      // Of several that wait for the connection one is enough.
+      const options = { key: `${SendCode.READ} ${id}`, isMinor: true }
+      connection.send(wireText(SendCode.READ, MessageBuilder.base(id, type)), options)
+    }
+
     /** Tells the server that the open chat has been read, if somebody is there to read it. */
     function handleReceipt(): void {
       if (!openId.value || !isChatActive.value || connection.sleep || connection.blur) return
       if (chat.value && users.user && chat.value.id !== users.user.id) {
-        const { id, type } = chat.value
-        // Of several that wait for the connection one is enough.
-        connection.send(wireText(SendCode.READ, MessageBuilder.base(id, type)), { key: `${SendCode.READ} ${id}` })
-        markRead(id)
+        sendRead(chat.value)
+        markRead(chat.value.id)
       }
       endAlertsWhenAllRead()
     }
@@ -250,6 +254,7 @@ export const useChatStore = defineStore(
       closeActiveChat(): void {
         openId.value = undefined
       },
+      sendRead,
       handleReceipt,
       setChatActive(isActive: boolean): void {
         isChatActive.value = isActive

@@ -4,6 +4,8 @@ export interface WaitingFrame {
   key?: string
   /** Asked at the moment of leaving: time may have overtaken what waits. */
   isWanted?: () => boolean
+  /** Nobody's words: it gives way first. */
+  isMinor?: boolean
 }
 
 const MAX_PENDING_MESSAGES = 50
@@ -15,7 +17,9 @@ export class OutgoingQueue {
   add(frame: WaitingFrame): void {
     if (frame.key !== undefined) this.frames = this.frames.filter((waiting) => waiting.key !== frame.key)
     this.frames.push(frame)
-    if (this.frames.length > MAX_PENDING_MESSAGES) this.frames.shift()
+    if (this.frames.length <= MAX_PENDING_MESSAGES) return
+    const minor = this.frames.findIndex(({ isMinor }) => isMinor)
+    this.frames.splice(Math.max(minor, 0), 1)
   }
 
   /** Empties the queue and gives the texts that still should leave. */

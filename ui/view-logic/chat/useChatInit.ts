@@ -2,13 +2,12 @@ import { onScopeDispose, ref } from 'vue'
 import { MessageApi } from '@/api/MessageApi'
 import { resolveApiErrorMessage } from '@/api/TiqApiError'
 import { messageError } from '@/constants/toasts'
-import { ChatType, SendCode } from '@/enum'
+import { ChatType } from '@/enum'
 import { hasText, hookTranslate } from '@/locales'
 import { useChatStore } from '@/store/chatStore'
 import { useUserStore } from '@/store/userStore'
-import type { Chat, User } from '@/types'
+import type { User } from '@/types'
 import { displayInFriendContext } from '@/utils/displayName'
-import { MessageBuilder } from '@/utils/MessageBuilder'
 import { useOpenGroup } from './useOpenGroup'
 
 const LATEST_COUNT = 100
@@ -89,8 +88,6 @@ export function useChatInit() {
     hasFailed,
     loadMessages,
     loadUserOrGroup,
-    readMessage: ({ id, type }: Chat): void => {
-      MessageBuilder.send(SendCode.READ, MessageBuilder.base(id, type))
-    },
+    readMessage: chatStore.sendRead,
   }
 }

@@ -38,6 +38,8 @@ export function useChatMessageVirtualList(rows: MaybeRefOrGetter<readonly ChatMe
   let isLeaving = false
   /** The element is yet to follow `view`; it can't while it is too short, that is until all has been drawn. */
   let isAhead = false
+  /** Where the list begins in the window: a banner above it moves that, and must not move what is read. */
+  let edge = 0
 
   const layout = computed<Layout>(() => {
     const places = new Map<string, number>()
@@ -107,8 +109,10 @@ export function useChatMessageVirtualList(rows: MaybeRefOrGetter<readonly ChatMe
   function resize(element: HTMLElement): void {
     settle()
     const below = isReadingAlong() ? placed.end - view.top - view.height : undefined
+    const { top } = element.getBoundingClientRect()
     view.height = element.clientHeight
-    if (below !== undefined) moveTo(placed.end - view.height - below)
+    moveTo(below === undefined ? view.top + top - edge : placed.end - view.height - below)
+    edge = top
     apply()
   }
   watch(

@@ -106,6 +106,7 @@ afterEach(() => {
   clearInterval(stream)
   unmount()
   document.body.innerHTML = ''
+  document.body.style.paddingTop = ''
   height.value = 600
   if (source) Object.defineProperty(HTMLImageElement.prototype, 'src', source)
 })
@@ -174,6 +175,13 @@ it.each([12, 120])('stays with what the reader looks at in a chat of %i messages
   await pause(500)
   const row = document.getElementById(`m-${target.id}`) as HTMLElement
   expect(topOf(row)).toBeCloseTo(50, 0)
+
+  // A banner appears above the conversation.
+  await follow(async () => {
+    document.body.style.paddingTop = '40px'
+    height.value = 360
+    await pause(50)
+  })
 
   const [, ...others] = messages.value
   messages.value = [...others, ...makeMessages(3)]

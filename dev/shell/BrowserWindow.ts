@@ -93,7 +93,7 @@ export class BrowserWindow extends EventEmitter {
   destroy(): void {
     if (this.isClosed) return
     this.loseFocus()
-    this.run(({ targetId }) => chromium().send('Target.closeTarget', { targetId }))
+    chromium().closePage(this.page)
     this.isClosed = true
     BrowserWindow.windows.delete(this.id)
     this.emit('closed')
@@ -103,6 +103,7 @@ export class BrowserWindow extends EventEmitter {
   private async open(width: number, height: number): Promise<Page> {
     const page = await chromium().openPage({ width, height })
     void chromium().send('Browser.setContentsSize', { windowId: page.windowId, width, height })
+    page.session.once('close', () => this.destroy())
     return page
   }
 

@@ -3,11 +3,13 @@ import { once } from 'node:events'
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Readable, Writable } from 'node:stream'
+import { setTimeout } from 'node:timers/promises'
 import { Connection, type Session } from './protocol'
 
 /** The windows are drawn in memory only; they work all the same. */
 export const headless = process.env.CLIENT_HEADLESS === '1'
 const executable = process.env.CHROMIUM ?? '/usr/bin/chromium'
+const PATIENCE_MS = 2000
 
 export interface Page {
   session: Session
@@ -22,6 +24,7 @@ export class Chromium {
   private readonly process: ChildProcess
   private readonly connection: Connection
   private readonly browser: Session
+  private readonly closing: Promise<unknown>[] = []
   private opened = 0
 
   constructor(profile: string) {
@@ -50,8 +53,19 @@ export class Chromium {
     return { session: this.connection.session(sessionId), targetId, windowId }
   }
 
+  closePage(page: Promise<Page>): void {
+    const closed = page.then(({ session, targetId }) => {
+      void this.browser.send('Target.closeTarget', { targetId })
+      return new Promise((resolve) => session.once('close', resolve))
+    })
+    this.closing.push(closed)
+  }
+
+  /** Pages may still have something to store when their windows close. */
   async close(): Promise<void> {
-    await Promise.all([this.browser.send('Browser.close').catch(() => {}), this.exited])
+    await Promise.race([Promise.all(this.closing), this.exited, setTimeout(PATIENCE_MS)])
+    void this.browser.send('Browser.close')
+    await this.exited
   }
 
   private async openInMemory(size: { width: number; height: number }): Promise<string> {
@@ -70,7 +84,7 @@ export class Chromium {
       const { targetInfos } = await this.browser.send('Target.getTargets')
       const target = targetInfos.find(({ url }) => url.includes(markOf(number)))
       if (target) return target.targetId
-      await new Promise((resolve) => setTimeout(resolve, 20))
+      await setTimeout(20)
     }
   }
 

@@ -54,9 +54,15 @@ export class Connection {
     })
   }
 
+  #endSession({ sessionId }: { sessionId: string }): void {
+    this.#sessions.get(sessionId)?.emit('close')
+    this.#sessions.delete(sessionId)
+  }
+
   #receive(message: Message): void {
     if (!message.id) {
       this.#sessions.get(message.sessionId)?.emit(message.method, message.params)
+      if (message.method === 'Target.detachedFromTarget') this.#endSession(message.params as { sessionId: string })
       return
     }
     this.#answers.get(message.id)?.(message)

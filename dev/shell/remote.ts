@@ -12,6 +12,8 @@ export type HostAnswer = { call: number; value: unknown } | { call: number; erro
 export function obeyParent(module: typeof electron): void {
   if (!process.send) return
   process.on('disconnect', () => module.app.exit())
+  // What is still printed then reaches nobody, and a host that prints its errors would never stop.
+  for (const output of [process.stdout, process.stderr]) output.on('error', () => {})
   process.on('message', async ({ call, source, value }: HostCall) => {
     const answer = await run(source, module, value).then(
       (value) => ({ call, value }),

@@ -42,7 +42,8 @@ export function useWindowedRows<T extends { id: string }>({ items, rowHeight, sc
     /** Whoever looks further down goes on seeing the same rows, whatever comes and goes above them. */
     keepInPlace(now: readonly T[], before: readonly T[]): void {
       const element = scroller.value
-      if (!element?.scrollTop) return
+      // Mostly nobody has scrolled; asking the element would lay out the page for every message.
+      if (!element || !top.value) return
       const place = Math.floor(element.scrollTop / rowHeight)
       const moves = [0, 1, 2].flatMap((next) => {
         const index = now.findIndex(({ id }) => id === before[place + next]?.id)

@@ -91,7 +91,8 @@ const files = {
   'icon.icns': icns(macPictures),
   'tray-icon.png': await png(logo, 32),
   'tray-icon.ico': await at([16, 20, 24, 32, 48]),
-  'tray-icon-macos.png': await png(template, 44),
+  'tray-icon-macos.png': await png(template, 22),
+  'tray-icon-macos@2x.png': await png(template, 44),
   'tray-empty.png': await png('', 22),
 }
 for (const [name, data] of Object.entries(files)) writeFileSync(join(resources, name), data)

@@ -5,16 +5,14 @@ const PLUGINS_WITH_PAGES = ['cloud-disk', 'files', 'meeting', 'oauth2', 'screen-
 
 const tables = import.meta.glob<unknown>('../plugins/*/routes.ts', { import: 'default' })
 
-/** The records of all plug-ins' route tables, in the fixed order of the plug-ins. */
+/** All plug-ins' routes, in the fixed order of the plug-ins; a table that can't be loaded costs only its own pages. */
 export async function loadPluginRoutes(): Promise<RouteRecordRaw[]> {
-  const records: RouteRecordRaw[] = []
-  try {
-    const loaded = await Promise.all(PLUGINS_WITH_PAGES.map((name) => tables[`../plugins/${name}/routes.ts`]?.()))
-    for (const table of loaded) if (Array.isArray(table)) records.push(...table)
-  } catch (error) {
-    console.error('加载插件路由失败:', error)
-  }
-  return records
+  const loaded = await Promise.all(
+    PLUGINS_WITH_PAGES.map((name) =>
+      tables[`../plugins/${name}/routes.ts`]?.().catch((error: unknown) => console.error('加载插件路由失败:', error)),
+    ),
+  )
+  return loaded.flatMap((table) => (Array.isArray(table) ? table : []))
 }
 
 /**

@@ -1,7 +1,7 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { clearToken, setPendingPasswordChange, setToken } from '@/api/session'
 import { guard, router } from '.'
-import { processPluginRoutes } from './pluginRoutes'
+import { loadPluginRoutes, processPluginRoutes } from './pluginRoutes'
 
 beforeEach(() => {
   clearToken()
@@ -41,4 +41,13 @@ test("plug-ins' pages open inside the main frame, in a group of their own, or al
     { path: '/check', name: 'check-group', children: [{ path: '' }, { path: 'more' }] },
     { path: '/cut', meta: { standalone: true } },
   ])
+})
+
+test('a plug-in whose pages cannot be loaded takes no others with it', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  vi.doMock('../plugins/files/routes', () => Promise.reject(new Error('broken')))
+  vi.resetModules()
+  const paths = (await loadPluginRoutes()).map(({ path }) => path)
+  expect(paths).toEqual(expect.arrayContaining(['/index/cloud-disk', '/index/tiqmail']))
+  expect(paths).not.toContain('/index/files')
 })

@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest'
+import { hasText, hookTranslate, resolveLocale, updateI18nLocale } from '.'
+
+test.each([
+  ['en-US', ['en_US', 'EN-us', 'en-GB', 'en']],
+  ['zh-CN', ['zh_CN', 'zh-TW', 'ZH', 'fr-FR', '', undefined]],
+])('%s is spoken to all who ask for %j', (locale, asked) => {
+  expect(asked.map(resolveLocale)).toEqual(asked.map(() => locale))
+})
+
+test('a code without a text stays a key that callers can tell from one', () => {
+  updateI18nLocale('en')
+  expect([hasText('errors.api.NEW'), hookTranslate('errors.api.NEW')]).toEqual([false, 'errors.api.NEW'])
+  expect(hookTranslate('chat.validation.atAllMasterOnly')).toMatch(/ @\w/)
+  expect(hookTranslate('plugins.tiqmail.routes.inbox')).toBe('Inbox')
+})

@@ -1,4 +1,5 @@
 import { onScopeDispose, ref } from 'vue'
+import { AuthApi } from '@/api/AuthApi'
 import { getCodeImg } from '@/api/LoginApi'
 import { reportFailure } from './reportFailure'
 
@@ -12,12 +13,16 @@ export function useAuthCaptcha(onUuidChange: (uuid: string) => void) {
   })
 
   async function getCode(): Promise<void> {
+    // A silent server is heard of long after the user has chosen another.
+    const server = AuthApi.getIp()
+    const matters = (): boolean => !hasLeft && server === AuthApi.getIp()
     try {
       const { img, uuid } = await getCodeImg()
+      if (!matters()) return
       codeUrl.value = `data:image/gif;base64,${img}`
       onUuidChange(uuid)
     } catch (error) {
-      if (!hasLeft) reportFailure(error)
+      if (matters()) reportFailure(error)
     }
   }
 

@@ -42,8 +42,7 @@ export function useLoginPage() {
 
   /** A captcha also in QR mode, for a later switch; a code belongs to the server that made it. */
   async function offerSignIn(): Promise<void> {
-    await captcha.getCode()
-    if (loginMode.value === 'qrcode') await qrcode.refreshQrcode()
+    await Promise.all([captcha.getCode(), loginMode.value === 'qrcode' && qrcode.refreshQrcode()])
   }
 
   async function open(): Promise<void> {

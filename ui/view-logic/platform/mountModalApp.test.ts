@@ -1,4 +1,4 @@
-import { ElMessageBox, ElPagination, useZIndex } from 'element-plus'
+import { ElPagination, useZIndex } from 'element-plus'
 import { afterEach, expect, test, vi } from 'vitest'
 import { defineComponent, h, nextTick } from 'vue'
 import { UI_KIT_OVERLAY_Z_INDEX } from '@/constants/stacking'
@@ -7,7 +7,6 @@ import { closeMountedApps, mountModalApp } from './mountModalApp'
 
 afterEach(() => {
   closeMountedApps()
-  ElMessageBox.close()
   ensureLocaleStore().resetLocale()
 })
 

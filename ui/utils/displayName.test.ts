@@ -45,6 +45,7 @@ test.each<[Nameable | undefined, string, string]>([
   [{ id: 'bob', remark: 'Stale' }, 'Bob', 'Bob'],
   [{ id: 'x', name: ' ', loginName: 'x01' }, 'x01', 'x01'],
   [{ id: 'x', name: '' }, 'x', 'x'],
+  [{ id: 'x', name: '\u202E\u3164\u200B' }, 'x', 'x'],
   [{ name: '<b>"x"</b>' }, '<b>"x"</b>', '<b>"x"</b>'],
   [undefined, '', ''],
 ])('%j is called %s among friends and %s in a group', (user, friend, group) => {

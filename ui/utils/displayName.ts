@@ -3,6 +3,7 @@ import { useFriendStore } from '@/store/friendStore'
 import { useGroupStore } from '@/store/groupStore'
 import { type DisplayContext, useUserStore } from '@/store/userStore'
 import type { User } from '@/types'
+import { withoutOverrides } from './readingOrder'
 
 /** Whatever a name can be made of; people in pickers also say which list they come from. */
 export type Nameable = Partial<Pick<User, 'id' | 'name' | 'remark' | 'groupNickName' | 'loginName'>> & {
@@ -11,7 +12,11 @@ export type Nameable = Partial<Pick<User, 'id' | 'name' | 'remark' | 'groupNickN
 type Profile = Pick<Nameable, 'id' | 'name' | 'remark' | 'groupNickName' | 'loginName'>
 type Anybody = Nameable | null | undefined
 
-const present = (text: string | null | undefined): string | undefined => text?.trim() || undefined
+/** People choose their names: one that shows nothing would hide who speaks. */
+function present(text: string | null | undefined): string | undefined {
+  const name = withoutOverrides(text ?? '').trim()
+  return /[^\s\p{Default_Ignorable_Code_Point}]/u.test(name) ? name : undefined
+}
 
 /** For friends only the friend list counts: the cache may still hold a remark that is gone. */
 export function resolveLocalFriendRemark(userId: string, remark?: string): string | undefined {

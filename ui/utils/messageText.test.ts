@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import { updateI18nLocale } from '@/locales'
 import { ChatUtils } from './ChatUtils'
+import { toOneLine } from './messageText'
 
 const link = (address: string): string => `<a href="${address}" target="_blank">${address}</a>`
 
@@ -17,6 +18,7 @@ describe('message text', () => {
     ['an address inside tags', '[td]http://a.com[/td]', link('http://a.com')],
     ['words that begin like tags', '[link] @[paul] @[p] [script]', '[link] @[paul] @[p] [script]'],
     ['line breaks', 'a\r\n\nb', 'a<br><br>b'],
+    ['letters that turn others around', '\u202Egpj https://a.com/', `gpj ${link('https://a.com/')}`],
     ['line breaks beside tags', '[ul]\n[li]\na\n[/li]\n\n[/ul]\nb', '<ul><li>a</li></ul>b'],
   ])('%s', (_, text, html) => {
     expect(ChatUtils.transformXss(text)).toBe(html)
@@ -35,6 +37,7 @@ describe('message text', () => {
     '[div onclick=alert(1) onmouseover=alert(1)]x[/div]',
     '[div style=position:fixed;inset:0;z-index:9999;color:red]x[/div]',
     '[p style=background:url(//evil.com/x);margin:-99rem;transform:scale(99)]x',
+    '[p style=font-size:99px;vertical-align:99px;text-decoration:underline/**/99px;color:red]x',
     '[div class=el-overlay id=app]x[/div]',
     '[p src=javascript:alert(1) href=javascript:alert(1)]x',
     '[table background=//evil.com/x]x',
@@ -49,7 +52,7 @@ describe('message text', () => {
       [...element.attributes].map(({ name, value }) => `${name}=${value}`),
     )
     expect(attributes.join('\n')).not.toMatch(
-      /^(on|class|id|background|(src|href)=(javascript|\/\/))|url\(|position|margin|transform/m,
+      /^(on|class|id|background|(src|href)=(javascript|\/\/))|url\(|position|margin|transform|99px/m,
     )
     expect(box.querySelector('script, [src*="evil"]')).toBeNull()
   })
@@ -65,6 +68,10 @@ describe('message text', () => {
       expect(performance.now() - start).toBeLessThan(2000)
     },
   )
+})
+
+it('shows a message in one line where there is no room for more', () => {
+  expect(toOneLine('[table][tr][td]a[/td]\n[td]b[/td][/tr][/table] @[p]\n\nc')).toBe(' a b @[p] c')
 })
 
 it('puts faces into the text of the message box, and no other element', () => {
@@ -84,6 +91,11 @@ it.each([
     'if (a &lt; b)\n  return &amp;amp;\n\n  c\n\n',
   ],
   ['pictures', '<a href="x"><img src="//a/b.png" onload="y()" width="9"></a>', '<img src="//a/b.png">'],
+  [
+    'pictures, but not from the disk of another computer',
+    '<img src="file:///a/b.png"><img src="file://c/d.png">',
+    '<img src="file:///a/b.png"><img>',
+  ],
 ])('reads %s from pasted HTML', (_, html, text) => {
   expect(ChatUtils.cleanHtml(html)).toBe(text)
 })

@@ -1,4 +1,5 @@
 import { FaceUtils } from './FaceUtils'
+import { withoutOverrides } from './readingOrder'
 import { createSanitizeOptions, htmlSanitizer } from './sanitize'
 
 /** Elements that can be written in square brackets. */
@@ -19,23 +20,15 @@ const FACE = String.raw`face(\[[^\s\\[\]]+\])`
 const TAG = String.raw`(?<!@)\[(/?${TAG_NAME}[^\]]*)\]`
 const TOKENS = new RegExp(String.raw`${FACE}|${TAG}|\n+`, 'g')
 const TAG_AHEAD = new RegExp(TAG, 'y')
+const BRACKETS = new RegExp(TAG, 'g')
 
 const MESSAGE_OPTIONS = createSanitizeOptions(
   [...BRACKET_TAGS, 'a', 'img', 'br', 'b', 'i', 'em', 'strong'],
   ['href', 'target', 'src', 'alt', 'title', 'style', 'data-face', 'data-face-label'],
 )
 
-/** Styles that neither leave the message's own box nor load anything. */
-const HARMLESS_STYLES = [
-  'color',
-  'background-color',
-  'font-size',
-  'font-style',
-  'font-weight',
-  'text-align',
-  'text-decoration',
-  'vertical-align',
-]
+/** Styles that load nothing and take no length: a letter or line of any size would cover the whole conversation. */
+const HARMLESS_STYLES = ['color', 'background-color', 'font-style', 'font-weight', 'text-align', 'text-decoration-line']
 
 const ESCAPES: Readonly<Record<string, string>> = { '<': '&lt;', '>': '&gt;', "'": '&#39;', '"': '&quot;' }
 
@@ -85,7 +78,7 @@ function keepHarmlessStyles(element: HTMLElement): void {
 /** The text of a message as HTML that is safe to show, whoever wrote it. */
 export function transformXss<T extends string | null | undefined>(text: T): T | string {
   if (!text) return text
-  const source = text.replace(/\r\n?/g, '\n')
+  const source = withoutOverrides(text).replace(/\r\n?/g, '\n')
   let html = ''
   let end = 0
   for (const { 0: address, index } of source.matchAll(LINK)) {
@@ -97,9 +90,13 @@ export function transformXss<T extends string | null | undefined>(text: T): T | 
 
   const body = htmlSanitizer.sanitize(html, { ...MESSAGE_OPTIONS, RETURN_DOM: true })
   if (!body) return ''
-  for (const element of body.querySelectorAll<HTMLElement>('[style]')) keepHarmlessStyles(element)
+  // Only faces are pictures, and their style is ours.
+  for (const element of body.querySelectorAll<HTMLElement>('[style]:not(img)')) keepHarmlessStyles(element)
   return body.innerHTML
 }
+
+/** For places with a single line: what bracket tags and line breaks keep apart, blanks do. */
+export const toOneLine = (text: string): string => text.replace(BRACKETS, ' ').replace(/\s+/g, ' ')
 
 const FACE_OUTSIDE_TAGS = new RegExp(`<[^<>]*>|${FACE}`, 'g')
 const COMPOSER_OPTIONS = createSanitizeOptions(

@@ -9,6 +9,20 @@ export const SAFE_RESOURCE_URI_REGEXP =
 
 const ADDRESS_ATTRIBUTES = ['href', 'src']
 
+/**
+ * Whether an address names a file on another computer. Windows signs the user in there to read it, and so tells whoever
+ * has written the address enough to learn the password.
+ */
+export function isForeignFile(address: string): boolean {
+  const url = URL.parse(address, document.baseURI)
+  return url?.protocol === 'file:' && url.host !== ''
+}
+
+htmlSanitizer.addHook('uponSanitizeAttribute', (_, attribute) => {
+  const { attrName, attrValue } = attribute
+  if (ADDRESS_ATTRIBUTES.includes(attrName) && isForeignFile(attrValue)) attribute.keepAttr = false
+})
+
 /** Keeps the named elements and attributes only; of any other element its text stays. */
 export const createSanitizeOptions = (elements: readonly string[], attributes: readonly string[]): Config => ({
   ALLOWED_TAGS: [...elements],

@@ -1,11 +1,13 @@
 import type { Message } from '@/types'
+import { isForeignFile } from '@/utils/sanitize'
 
 const IS_LOCAL = /^(?:blob|data|file):/i
 
 /** Where a picture or film is loaded from; the address changes when its upload is complete, so that it loads anew. */
 export function getMediaAddress({ extend }: Message): string {
   const url = extend?.url?.trim() ?? ''
-  if (!url || IS_LOCAL.test(url)) return url
+  if (!url || isForeignFile(url)) return ''
+  if (IS_LOCAL.test(url)) return url
   return `${url}${url.includes('?') ? '&' : '?'}_uploaded=${extend?.uploaded === true}`
 }
 

@@ -1,0 +1,14 @@
+import { expect, it } from 'vitest'
+import type { Message } from '@/types'
+import { getMediaAddress } from './mediaAddress'
+
+it.each([
+  ['http://a.com/b', 'http://a.com/b?_uploaded=true'],
+  ['http://a.com/b?c=1', 'http://a.com/b?c=1&_uploaded=true'],
+  ['DATA:image/png,x', 'DATA:image/png,x'],
+  // Windows would sign the reader in on the stranger's computer.
+  ['file://stranger/x.png', ''],
+  [' ', ''],
+])('takes a picture at %j from %j', (url, address) => {
+  expect(getMediaAddress({ extend: { url, uploaded: true } } as Message)).toBe(address)
+})

@@ -266,12 +266,14 @@ it('takes a quote along, which leaves with its message or its chat', async () =>
     chatType: 'group',
     messageType: 'text',
     content: 'Why?',
+    extend: {},
   }
   useUserStore().storeUser('2', { id: '2', name: '王芳' })
-  chatStore.setQuoteMessage(quoted)
+  chatStore.setQuoteMessage({ ...quoted, extend: { quoteMessage: { ...quoted, id: '8' } } })
   await expect.element(page.getByText('Why?')).toBeVisible()
   await type('Because{Enter}')
-  expect(sent()).toMatchObject([{ extend: { quoteMessage: { id: '9' } } }])
+  // What it quotes itself stays behind.
+  expect(sent()[0]?.extend).toEqual({ quoteMessage: quoted })
   echo()
   expect(chatStore.quoteMessage).toBeUndefined()
   chatStore.setQuoteMessage(quoted)

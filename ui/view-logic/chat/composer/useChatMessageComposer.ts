@@ -12,6 +12,12 @@ interface Options {
   getAtUserIds(text: string): string[]
 }
 
+/** With the quote in it, people who keep answering each other would send their whole conversation along each time. */
+function asQuote(message: Message): Message {
+  const { quoteMessage: _, ...extend } = message.extend ?? {}
+  return { ...message, extend }
+}
+
 /** Makes a message of what was written. */
 export function useChatMessageComposer({ chat, isMaster, getAtUserIds }: Options) {
   const chatStore = useChatStore()
@@ -28,7 +34,7 @@ export function useChatMessageComposer({ chat, isMaster, getAtUserIds }: Options
     if (mentionsAll(content)) extend.atAll = true
     const atUserIds = getAtUserIds(content)
     if (atUserIds.length) extend.atUserIds = atUserIds
-    if (chatStore.quoteMessage) extend.quoteMessage = chatStore.quoteMessage
+    if (chatStore.quoteMessage) extend.quoteMessage = asQuote(chatStore.quoteMessage)
     return { ...MessageBuilder.base(chat.value.id, chat.value.type), messageType: MessageType.TEXT, content, extend }
   }
 

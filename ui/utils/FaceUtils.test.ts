@@ -3,9 +3,10 @@ import { updateI18nLocale } from '@/locales'
 import { FaceUtils } from './FaceUtils'
 
 it('has a picture and a name in every language for each face', () => {
-  expect([...FaceUtils.faces().keys()]).toEqual(FaceUtils.alt)
+  expect(FaceUtils.alt).toHaveLength(72)
+  expect(FaceUtils.alt.map(FaceUtils.faceOf)).not.toContain(undefined)
   updateI18nLocale('en-US')
-  for (const label of FaceUtils.faceLabels().values()) expect(label).toMatch(/^\[[A-Z][A-Za-z ]+\]$/)
+  for (const label of FaceUtils.alt.map(FaceUtils.getLocalizedLabel)) expect(label).toMatch(/^\[[A-Z][A-Za-z ]+\]$/)
   updateI18nLocale('zh-CN')
   expect(['[微笑]', '[ok]', '[no face]'].map(FaceUtils.getLocalizedLabel)).toEqual(['[微笑]', '[OK]', '[no face]'])
 })

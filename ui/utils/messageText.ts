@@ -1,4 +1,4 @@
-import { FaceUtils } from './FaceUtils'
+import { FACE_MARK, FaceUtils } from './FaceUtils'
 import { withoutOverrides } from './readingOrder'
 import { createSanitizeOptions, htmlSanitizer } from './sanitize'
 
@@ -16,9 +16,8 @@ const LINK = new RegExp(
   'gi',
 )
 
-const FACE = String.raw`face(\[[^\s\\[\]]+\])`
 const TAG = String.raw`(?<!@)\[(/?${TAG_NAME}[^\]]*)\]`
-const TOKENS = new RegExp(String.raw`${FACE}|${TAG}|\n+`, 'g')
+const TOKENS = new RegExp(String.raw`${FACE_MARK}|${TAG}|\n+`, 'g')
 const TAG_AHEAD = new RegExp(TAG, 'y')
 const BRACKETS = new RegExp(TAG, 'g')
 
@@ -98,7 +97,7 @@ export function transformXss<T extends string | null | undefined>(text: T): T | 
 /** For places with a single line: what bracket tags and line breaks keep apart, blanks do. */
 export const toOneLine = (text: string): string => text.replace(BRACKETS, ' ').replace(/\s+/g, ' ')
 
-const FACE_OUTSIDE_TAGS = new RegExp(`<[^<>]*>|${FACE}`, 'g')
+const FACE_OUTSIDE_TAGS = new RegExp(`<[^<>]*>|${FACE_MARK}`, 'g')
 const COMPOSER_OPTIONS = createSanitizeOptions(
   ['img'],
   ['src', 'alt', 'title', 'style', 'data-face', 'data-face-label'],

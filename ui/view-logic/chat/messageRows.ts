@@ -7,11 +7,11 @@ export type ChatMessageRowItem =
   | { type: 'unread'; key: string }
   | { type: 'message'; key: string; message: Message; messageIndex: number }
 
-export const CHAT_MESSAGE_BASE_ROW_HEIGHT = 86
-export const CHAT_MESSAGE_TEXT_LINE_HEIGHT = 22
-export const TEXT_CHARS_PER_LINE = 42
-export const CHAT_MESSAGE_DIVIDER_HEIGHT = 44
-export const CHAT_MESSAGE_UNREAD_DIVIDER_HEIGHT = 36
+const CHAT_MESSAGE_BASE_ROW_HEIGHT = 86
+const CHAT_MESSAGE_TEXT_LINE_HEIGHT = 22
+const TEXT_CHARS_PER_LINE = 42
+const CHAT_MESSAGE_DIVIDER_HEIGHT = 44
+const CHAT_MESSAGE_UNREAD_DIVIDER_HEIGHT = 36
 /** Space below every row, part of every height. */
 export const CHAT_MESSAGE_ROW_MARGIN = 10
 export const TIME_DIVIDER_GAP_MS = 5 * 60_000
@@ -27,47 +27,23 @@ const HEIGHTS: ReadonlyMap<string, number> = new Map([
   [MessageType.LOCATION, 160],
 ])
 
-export const isDividerEligibleMessage = ({ id, messageType }: Message): boolean =>
-  messageType !== MessageType.EVENT && !!id
-
-export function findFirstUnreadMessageIdByUnreadIds(
+/** The ids tell exactly what was unread; the time only serves when none of them is loaded. Notices are no news. */
+function findFirstUnread(
   messages: readonly Message[],
   unreadMessageIds: readonly string[],
-): string | undefined {
-  if (!unreadMessageIds.length) return undefined
+  unreadAnchorTime = Number.POSITIVE_INFINITY,
+): number {
   const unread = new Set(unreadMessageIds)
-  return messages.find((message) => isDividerEligibleMessage(message) && unread.has(message.id))?.id
-}
-
-export const findFirstUnreadMessageId = (
-  messages: readonly Message[],
-  unreadAnchorTime?: number,
-): string | undefined =>
-  unreadAnchorTime === undefined
-    ? undefined
-    : messages.find((message) => isDividerEligibleMessage(message) && (message.timestamp ?? 0) > unreadAnchorTime)?.id
-
-/** The ids tell exactly what was unread; the time only serves when none of them is loaded. */
-export const resolveUnreadDividerMessageId = (
-  messages: readonly Message[],
-  unreadMessageIds: readonly string[],
-  unreadAnchorTime?: number,
-): string | undefined =>
-  findFirstUnreadMessageIdByUnreadIds(messages, unreadMessageIds) ??
-  findFirstUnreadMessageId(messages, unreadAnchorTime)
-
-export function findUnreadDividerIndexByMessageId(
-  messages: readonly Message[],
-  messageId?: string,
-): number | undefined {
-  const index = messageId ? messages.findIndex(({ id }) => id === messageId) : -1
-  return index < 0 ? undefined : index
+  const find = (isUnread: (message: Message) => boolean): number =>
+    messages.findIndex((message) => message.messageType !== MessageType.EVENT && !!message.id && isUnread(message))
+  const listed = find(({ id }) => unread.has(id))
+  return listed < 0 ? find(({ timestamp = 0 }) => timestamp > unreadAnchorTime) : listed
 }
 
 export const resolveUnreadAnchorTime = (unreadCount = 0, lastReadTime?: number): number | undefined =>
   unreadCount > 0 ? lastReadTime : undefined
 
-export function shouldShowChatTimeDivider(
+function shouldShowChatTimeDivider(
   index: number,
   timestamp: number | undefined,
   messages: readonly Message[],
@@ -80,8 +56,7 @@ export function buildChatMessageRows(
   messages: readonly Message[],
   { unreadAnchorTime, unreadMessageIds = [] }: { unreadAnchorTime?: number; unreadMessageIds?: readonly string[] } = {},
 ): ChatMessageRowItem[] {
-  const firstUnreadId = resolveUnreadDividerMessageId(messages, unreadMessageIds, unreadAnchorTime)
-  const firstUnread = findUnreadDividerIndexByMessageId(messages, firstUnreadId)
+  const firstUnread = findFirstUnread(messages, unreadMessageIds, unreadAnchorTime)
   return messages.flatMap((message, index) => {
     const { id, timestamp } = message
     const rows: ChatMessageRowItem[] = []
@@ -106,14 +81,14 @@ export function keepKnownRows(
 }
 
 /** The text without faces and markup, as far as its length is concerned. */
-export const stripMessageContent = (content = ''): string =>
+const stripMessageContent = (content = ''): string =>
   content
     .replace(/face\[[^[\]]+\]/g, ' ')
     .replace(/<[^<>]*>/g, ' ')
     .replace(/\s+/g, ' ')
     .trim()
 
-export function estimateTextMessageHeight(content?: string): number {
+function estimateTextMessageHeight(content?: string): number {
   const lines = Math.max(1, Math.ceil(stripMessageContent(content).length / TEXT_CHARS_PER_LINE))
   return CHAT_MESSAGE_BASE_ROW_HEIGHT + (lines - 1) * CHAT_MESSAGE_TEXT_LINE_HEIGHT
 }

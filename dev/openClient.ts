@@ -18,7 +18,7 @@ export function openClient(host: string): ChildProcess {
 
   prepareBrowser()
   const client = spawn(process.execPath, ['-r', join(root, 'dev/shell/register.cjs'), host], {
-    stdio: 'inherit',
+    stdio: ['inherit', 'inherit', 'inherit', 'ipc'],
     env: env.CLIENT_HEADLESS === '1' ? { CLIENT_DEBUG_PORT: '9222', ...env } : env,
   })
   if (env.CLIENT_HEADLESS === '1') void tellWhereToLook(client, env.CLIENT_DEBUG_PORT ?? '9222')

@@ -4,7 +4,7 @@ import { chromium, headless, type Page } from './chromium'
 import { ask } from './events'
 import { WebContents } from './WebContents'
 
-type State = 'normal' | 'minimized' | 'maximized' | 'fullscreen'
+type State = 'normal' | 'maximized' | 'fullscreen'
 
 /** What the whole application hears of its windows. */
 export const windowEvents = new EventEmitter()
@@ -26,6 +26,7 @@ export class BrowserWindow extends EventEmitter {
   isFlashing = false
   private readonly page: Promise<Page>
   private isShown: boolean
+  private isDown = false
   private isClosed = false
   private state: State = 'normal'
 
@@ -65,10 +66,19 @@ export class BrowserWindow extends EventEmitter {
     this.takeFocus()
   }
 
-  minimize = (): void => this.setState('minimized')
+  minimize(): void {
+    this.isDown = true
+    this.loseFocus()
+    this.place()
+  }
+
+  restore(): void {
+    this.isDown = false
+    this.place()
+  }
+
   maximize = (): void => this.setState('maximized')
   unmaximize = (): void => this.setState('normal')
-  restore = (): void => this.setState('normal')
 
   setFullScreen(on: boolean): void {
     this.setState(on ? 'fullscreen' : 'normal')
@@ -77,7 +87,7 @@ export class BrowserWindow extends EventEmitter {
 
   isVisible = (): boolean => this.isShown
   isFocused = (): boolean => BrowserWindow.focused === this
-  isMinimized = (): boolean => this.state === 'minimized'
+  isMinimized = (): boolean => this.isDown
   isMaximized = (): boolean => this.state === 'maximized'
   isFullScreen = (): boolean => this.state === 'fullscreen'
   isDestroyed = (): boolean => this.isClosed
@@ -115,16 +125,15 @@ export class BrowserWindow extends EventEmitter {
 
   private setState(state: State): void {
     this.state = state
-    if (state === 'minimized') this.loseFocus()
     this.place()
   }
 
   /** A window manager hides by minimising; a window in memory keeps its place, where its page can still be looked at. */
   private place(): void {
-    const windowState = this.isShown ? this.state : 'minimized'
+    const windowState = this.isShown && !this.isDown ? this.state : 'minimized'
     if (headless && windowState === 'minimized') return
     this.run(async ({ windowId }) => {
-      for (const step of new Set<State>(['normal', windowState])) {
+      for (const step of new Set(['normal', windowState] as const)) {
         await chromium().send('Browser.setWindowBounds', { windowId, bounds: { windowState: step } })
       }
     })

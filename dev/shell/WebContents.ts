@@ -79,7 +79,9 @@ export class WebContents extends EventEmitter {
   private async prepare(session: Session, preload: string | undefined): Promise<Session> {
     session.on('Runtime.bindingCalled', ({ payload }) => this.receive(JSON.parse(payload)))
     session.on('Page.frameNavigated', ({ frame }) => {
-      if (!frame.parentId) this.mainFrame.url = frame.url + (frame.urlFragment ?? '')
+      if (frame.parentId) return
+      this.mainFrame.url = frame.url + (frame.urlFragment ?? '')
+      void grantPermissions(frame.url) // a page that was sent on to another site
     })
     session.on('Page.lifecycleEvent', ({ name, loaderId }) => this.follow(name, loaderId))
     session.on('Page.domContentEventFired', () => {

@@ -1,6 +1,7 @@
 import { EventEmitter } from 'node:events'
 import { homedir, tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
+import { setImmediate } from 'node:timers/promises'
 import { BrowserWindow, windowEvents } from './BrowserWindow'
 import { type Chromium, startChromium } from './chromium'
 import { ask } from './events'
@@ -72,8 +73,9 @@ class App extends EventEmitter {
   }
 
   private async start(): Promise<void> {
-    this.browser = await startChromium(this.getPath('userData'))
+    this.browser = startChromium(this.getPath('userData'))
     void this.browser.exited.then(() => this.exit(1))
+    await setImmediate() // whoever starts us may still want to hear of it
     this.emit('ready')
   }
 }

@@ -34,6 +34,10 @@ export class Chromium {
     this.process = spawn(executable, ['--remote-debugging-pipe', ...this.switches, first], {
       stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
     })
+    this.process.on('error', ({ message }) => {
+      console.error(`Chromium can't be started: ${message}`)
+      process.exit(1)
+    })
     this.exited = once(this.process, 'exit')
     const [output, input] = this.process.stdio.slice(3) as [Writable, Readable]
     for (const pipe of [output, input]) pipe.on('error', () => {}) // the browser has ended, which `exited` tells

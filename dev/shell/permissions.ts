@@ -34,12 +34,13 @@ export const session = {
   },
 }
 
+const WITH_ORIGIN = ['file:', 'http:', 'https:']
 const decided = new Set<string>()
 
 /** Asks the host for all permissions of a page before it loads; Chromium then neither prompts nor asks again. */
 export async function grantPermissions(url: string): Promise<void> {
   const { origin, protocol } = new URL(url)
-  if (decided.has(origin) || protocol === 'data:') return
+  if (decided.has(origin) || !WITH_ORIGIN.includes(protocol)) return
   decided.add(origin)
   const details = { requestingUrl: url, isMainFrame: true }
   const isGranted = (kind: Kind): boolean => {

@@ -107,6 +107,7 @@ describe('an id that came with a message', () => {
     ['1/../../logout?', () => UserApi.getUser('1/../../logout?'), /\/users\/1%2F\.\.%2F\.\.%2Flogout%3F$/],
     ['1&action=x', () => FriendApi.isFriend('1&action=x'), /\/isFriend\?friendId=1%26action%3Dx$/],
     ['a&b#c d', () => UserApi.search('a&b#c d'), /\/search\?mobile=a%26b%23c%20d$/],
+    ['😀 and half of it', () => UserApi.search('😀\ud83d'), /=%F0%9F%98%80%EF%BF%BD$/],
   ])('%s cannot name another call', async (_id, call, address) => {
     server.mockResolvedValueOnce(answer({ code: 200 }))
     await call()

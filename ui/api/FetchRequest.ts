@@ -33,12 +33,6 @@ export function resolveKickedByDevice(data: unknown): string {
 }
 
 class HttpClient {
-  private static instance?: HttpClient
-  static getInstance(): HttpClient {
-    HttpClient.instance ??= new HttpClient()
-    return HttpClient.instance
-  }
-
   /** The sign-out that the user has been told about: many requests can fail at its start. */
   private explained?: Promise<void>
 
@@ -140,10 +134,10 @@ class HttpClient {
       : hookTranslate('network.errors.tokenExpired')
     if (token && token === resolveToken()) {
       const end = endSession()
-      const explained = this.explained === end
-      this.explained = end
+      const isNews = kickedByDevice !== '' && this.explained !== end
+      if (isNews) this.explained = end
       await end
-      if (kickedByDevice && !explained) messageInfo(text)
+      if (isNews) messageInfo(text)
     }
     return new TiqApiError(text, 401, { errorCode: 'UNAUTHORIZED', ...(kickedByDevice && { kickedByDevice }) })
   }
@@ -158,4 +152,4 @@ async function readResult<T>(response: Response): Promise<SaResult<T>> {
   return deepNormalizeSnowflakeIds(result)
 }
 
-export const FetchRequest = HttpClient.getInstance()
+export const FetchRequest = new HttpClient()

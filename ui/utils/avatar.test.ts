@@ -30,6 +30,7 @@ test.each([
   ['123', '3'],
   ['9lives', '9'],
   ['_x', '_'],
+  ['🎉 Party', '🎉'],
   ['alice王', 'a'],
   ['', '?'],
 ])('%j is drawn as %j', (name, initial) => {

@@ -29,7 +29,8 @@ export function resolveAvatarSourceUrl(source?: string | null): string {
 
 export function buildAvatarText(name?: string | null): string {
   if (!name) return '?'
-  const first = name.charAt(0)
+  // Half an emoji would be drawn as a broken character.
+  const [first = ''] = name
   if (/[\u4e00-\u9fa5]/.test(name)) return first
   if (/^[a-z]/i.test(name)) return first.toUpperCase()
   return /^[0-9]+$/.test(name) ? name.slice(-1) : first

@@ -7,7 +7,8 @@ export function path(parts: TemplateStringsArray, ...values: (string | number | 
   for (const [index, value] of values.entries()) {
     const text = String(value)
     if (!address.includes('?') && (text === '' || text === '.' || text === '..')) return REFUSED
-    address += encodeURIComponent(text) + (parts[index + 1] ?? '')
+    // Half a character, as a cut emoji leaves it, can't be encoded.
+    address += encodeURIComponent(text.replace(/\p{Surrogate}/gu, '\uFFFD')) + (parts[index + 1] ?? '')
   }
   return address
 }

@@ -113,6 +113,7 @@ export const useFriendStore = defineStore('friend_store', () => {
       friendList.value = friendList.value.filter((friend) => friend.id !== friendId)
     },
     updateFriend(friendId: string, fields: Partial<User>): void {
+      if (!isInFriendList(friendId)) return
       friendList.value = friendList.value.map((friend) => (friend.id === friendId ? { ...friend, ...fields } : friend))
     },
     resetState,

@@ -43,12 +43,13 @@ export const groups = ({ organisation, sockets }: Practice) => {
     return seenAs(me, team)
   }
 
-  const remove = (team: Team, ids: string[]) => {
+  const remove = (me: Person, team: Team, ids: string[]) => {
     for (const id of ids) {
       team.members.delete(id)
       team.muted.delete(id)
       team.nicknames.delete(id)
-      changed(team, id, 'delete', [id])
+      // Whoever leaves by themselves need not hear that somebody has removed them.
+      changed(team, id, id === me.user.id ? 'exit' : 'delete', [id])
     }
   }
 
@@ -129,6 +130,7 @@ export const groups = ({ organisation, sockets }: Practice) => {
       const team = findTeam(organisation, params.id, me.user.id)
       mustOwn(me, team)
       remove(
+        me,
         team,
         (body as string[]).filter((id) => id !== me.user.id),
       )
@@ -150,14 +152,14 @@ export const groups = ({ organisation, sockets }: Practice) => {
     on('DELETE /tiq/server/groups/:id/exit', ({ me, params }) => {
       const team = findTeam(organisation, params.id, me.user.id)
       if (team.group.master === me.user.id) throw new Refusal('FORBIDDEN')
-      remove(team, [me.user.id])
+      remove(me, team, [me.user.id])
     }),
     on('DELETE /tiq/server/groups/:id', ({ me, params }) => {
       const team = findTeam(organisation, params.id, me.user.id)
       mustOwn(me, team)
       organisation.teams.delete(params.id)
       organisation.invites = organisation.invites.filter(({ groupId }) => groupId !== params.id)
-      remove(team, [...team.members])
+      remove(me, team, [...team.members])
     }),
 
     on('PUT /tiq/server/groups/:id/users/me/nickname', ({ me, params, body }) =>

@@ -81,15 +81,11 @@ it('puts faces into the text of the message box, and no other element', () => {
 })
 
 it.each([
-  ['paragraphs', '<p>a</p><p>b</p>', 'a\n\nb\n\n'],
-  ['what only elements keep apart', 'a<br>b<div>c</div>', 'a\nb\nc\n\n'],
-  ['source that is wrapped', '<ul>\n <li>a\n  b</li>\n <li>c</li>\n</ul>', 'a b\nc\n\n'],
-  ['cells', '<table><tr><td>1</td><td>2</td></tr></table>', '1 2\n\n'],
-  [
-    'code',
-    '<pre>if (a &lt; b)\n  return &amp;amp;</pre><div>  c</div>',
-    'if (a &lt; b)\n  return &amp;amp;\n\n  c\n\n',
-  ],
+  ['paragraphs', '<p>a</p><p>b</p>', 'a\n\nb'],
+  ['what only elements keep apart', 'a<br>b<div>c</div><div><br></div><div>d<br></div>e', 'a\nb\nc\n\nd\ne'],
+  ['source that is wrapped', '<ul>\n <li>a\n  b</li>\n <li>c</li>\n</ul>', 'a b\nc'],
+  ['cells', '<table><tr><td>1</td><td>2</td></tr></table>', '1 2'],
+  ['code', '<pre>if (a &lt; b)\n  return &amp;amp;</pre><div>  c</div>', 'if (a &lt; b)\n  return &amp;amp;\n\n  c'],
   ['pictures', '<a href="x"><img src="//a/b.png" onload="y()" width="9"></a>', '<img src="//a/b.png">'],
   [
     'pictures, but not from the disk of another computer',

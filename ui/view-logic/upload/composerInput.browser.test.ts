@@ -37,7 +37,7 @@ it.each([
   [
     'of other markup the text and its lines',
     { 'text/plain': 'x', 'text/html': '<p onclick="x()">one</p><p>&lt;two&gt;<script>x()</script></p>' },
-    'before one\n\n<two>\n\n|',
+    'before one\n\n<two>|',
   ],
   [
     'lines and faces that were copied from a message',

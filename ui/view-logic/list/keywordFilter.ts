@@ -1,17 +1,22 @@
 import { match } from 'pinyin-pro'
 
-// A list is filtered anew whenever anything in it changes, and its labels mostly stay the same.
-let matches = new Map<string, boolean>()
-let matched = ''
+let latest = ''
+/** Which labels the latest keyword is found in: a list is filtered again with every message that moves a row. */
+let known = new Map<string, boolean>()
 
-function isMatch(label: string, keyword: string): boolean {
-  if (keyword !== matched) matches = new Map()
-  matched = keyword
-  const known = matches.get(label)
-  if (known !== undefined) return known
-  const found = match(label, keyword, { continuous: true, v: true }) !== null
-  matches.set(label, found)
-  return found
+function isFoundIn(label: string, keyword: string): boolean {
+  if (keyword !== latest) {
+    // Where a keyword is not found, a longer one isn't either.
+    const isLonger = latest !== '' && keyword.startsWith(latest)
+    known = new Map(isLonger ? [...known].filter(([, isFound]) => !isFound) : [])
+    latest = keyword
+  }
+  let isFound = known.get(label)
+  if (isFound === undefined) {
+    isFound = match(label, keyword, { continuous: true, v: true }) !== null
+    known.set(label, isFound)
+  }
+  return isFound
 }
 
 /** The items whose label holds the keyword, as it stands or in the pinyin of its characters. */
@@ -21,5 +26,5 @@ export function keywordFilter<T>(
   getLabel: (item: T) => string | null | undefined = (item) => (item as { name?: string }).name,
 ): readonly T[] {
   if (!keyword.trim()) return items
-  return items.filter((item) => isMatch(getLabel(item) ?? '', keyword))
+  return items.filter((item) => isFoundIn(getLabel(item) ?? '', keyword))
 }

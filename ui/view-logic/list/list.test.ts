@@ -10,6 +10,7 @@ test.each([
   ['zsf', ['张三丰']],
   ['zhangsan', ['张三丰']],
   ['三', ['张三丰']],
+  ['l', ['Hello Kitty', '吕布']],
   ['lvbu', ['吕布']],
   ['ELLO', ['Hello Kitty']],
   ['hlo', []],

@@ -1,5 +1,5 @@
 import { useEventListener, useResizeObserver } from '@vueuse/core'
-import { computed, type Ref, ref } from 'vue'
+import { computed, type Ref, ref, toRaw } from 'vue'
 
 const OVERSCAN = 6
 
@@ -46,7 +46,8 @@ export function useWindowedRows<T extends { id: string }>({ items, rowHeight, sc
       if (!element || !top.value) return
       const place = Math.floor(element.scrollTop / rowHeight)
       const moves = [0, 1, 2].flatMap((next) => {
-        const index = now.findIndex(({ id }) => id === before[place + next]?.id)
+        const id = toRaw(before)[place + next]?.id
+        const index = toRaw(now).findIndex((item) => item.id === id)
         return index < 0 ? [] : [index - place - next]
       })
       // One of them may itself have been moved, but not two.

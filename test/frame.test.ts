@@ -44,6 +44,18 @@ test.each([
   await client.quit()
 })
 
+test('a start that loads nothing but the user and the chats still leads to a conversation', async () => {
+  for (const call of ['friends*', 'group*', 'config*', 'setting*', 'immunity*']) {
+    server.answer(`GET /tiq/server/${call}`, { status: 502 }, 99)
+  }
+  const client = await world.client('sofia')
+  await entry(client, 'Contacts').click()
+  await entry(client, 'Chats').click()
+  await client.page.locator('.contact-row').first().click()
+  await client.page.getByRole('textbox', { name: 'Message input' }).waitFor()
+  server.behave()
+})
+
 test('the chats entry counts every unread message; a double click opens the first chat that has some', async () => {
   const client = await world.client('zhangwei')
   const chats = entry(client, 'Chats')

@@ -78,9 +78,11 @@ export function useHomeSession() {
     // After a reload only the chat page itself asks for its list, and the badge needs it everywhere.
     const isAtChats = router.currentRoute.value.path === CHAT_ROUTE
     if (!isAtChats && !useChatStore().chats.length) void useChatStore().reloadChats()
-    // Each store logs its own failure and keeps what it had.
+    useFriendStore()
+      .loadData()
+      .catch((error: unknown) => console.error('Friends not loaded:', error))
+    // The other stores log their own failures. All keep what they had.
     void useGroupStore().loadData()
-    void useFriendStore().loadData()
     void useSysConfigStore().loadData()
     disposeChatEffects = ChatEffectService.bindWindowControl(windowControl)
     void useSettingStore().loadData()

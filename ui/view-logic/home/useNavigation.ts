@@ -63,7 +63,7 @@ export function useNavigation() {
       get badgeValue() {
         return friendStore.waitCheckCount
       },
-      onClick: () => void friendStore.loadData(),
+      onClick: () => friendStore.loadData().catch((error: unknown) => console.error('Friends not loaded:', error)),
     },
     {
       title: t('home.nav.group'),

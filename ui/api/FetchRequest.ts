@@ -84,23 +84,24 @@ class HttpClient {
     return this.check<T>(response, path === LOGOUT_PATH ? '' : token)
   }
 
-  /** The body of a chat file; how long it takes is up to the line. */
-  async upload(file: File, fileHash: string): Promise<unknown> {
+  /** The body of a chat file. */
+  upload(file: File, fileHash: string): Promise<unknown> {
+    return this.postForm('/tiq/upload', { file }, { 'file-hash': fileHash, 'Accept-Language': resolveAcceptLanguage() })
+  }
+
+  /** Files travel as a form; how long they take is up to the line. */
+  async postForm<T>(path: string, fields: Record<string, string | File>, headers?: Record<string, string>): Promise<T> {
     const token = resolveToken()
     const body = new FormData()
-    body.append('file', file)
-    const response = await fetch(`${this.getHost()}/tiq/upload`, {
-      method: 'POST',
-      headers: { 'sa-token': token, 'file-hash': fileHash, 'Accept-Language': resolveAcceptLanguage() },
-      body,
-    })
-    return this.check(response, token)
+    for (const [name, value] of Object.entries(fields)) body.append(name, value)
+    const response = await this.send(path, { method: 'POST', headers: { 'sa-token': token, ...headers }, body })
+    return this.check<T>(response, token)
   }
 
   /** The time-out covers the wait for the answer's head only: a slow body is not cut off. */
-  private async send(path: string, init: RequestInit, timeout: number): Promise<Response> {
+  private async send(path: string, init: RequestInit, timeout?: number): Promise<Response> {
     const abort = new AbortController()
-    const timer = setTimeout(() => abort.abort(), timeout)
+    const timer = timeout && setTimeout(() => abort.abort(), timeout)
     try {
       return await fetch(this.getHost() + path, { ...init, signal: abort.signal })
     } catch (cause) {

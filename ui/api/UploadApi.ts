@@ -1,7 +1,6 @@
 import type { ChatType } from '@/enum'
 import type { UploadInfo } from '@/types'
 import { FetchRequest } from './FetchRequest'
-import { resolveToken } from './session'
 
 export interface PreUpload {
   /** Made up by the client; ties the announcement, the notice and the body of one file together. */
@@ -37,11 +36,7 @@ export class UploadApi {
   }
 
   /** A file that belongs to no chat. */
-  static async uploadFile(file: File) {
-    const token = resolveToken()
-    const body = new FormData()
-    body.append('file', file)
-    const response = await fetch(this.getUploadUrl(), { method: 'POST', headers: { 'sa-token': token }, body })
-    return FetchRequest.check<{ url: string; fileName?: string }>(response, token)
+  static uploadFile(file: File, fields: Record<string, string> = {}) {
+    return FetchRequest.postForm<{ url?: string; fileName?: string } | null>(this.url, { ...fields, file })
   }
 }

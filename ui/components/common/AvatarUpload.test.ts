@@ -15,7 +15,10 @@ afterEach(() => {
 
 async function choose(answer: unknown) {
   updateI18nLocale('en-US')
-  const send = vi.fn(async (_url: string, _init: { body: FormData }) => Response.json(answer))
+  const send = vi.fn(async (_url: string, _init: { body: FormData }) => {
+    if (answer === 'none') throw new TypeError('Failed to fetch')
+    return Response.json(answer)
+  })
   vi.stubGlobal('fetch', send)
   const wrapper = mount(AvatarUpload, { global: { plugins: [store, i18n] } })
   const input = wrapper.get<HTMLInputElement>('input[type=file]')
@@ -41,7 +44,9 @@ test.each([
   [{ code: 500, msg: 'Too large' }, 'Too large'],
   [{ code: 200, data: {} }, 'Upload failed'],
   [{ code: 200 }, 'Upload failed'],
+  ['none', 'Unable to reach the server'],
 ])('the answer %j is a failure', async (answer, text) => {
+  vi.spyOn(console, 'error').mockReturnValue()
   vi.mocked(compressImage).mockResolvedValue(new File([''], 'me.jpg'))
   const { wrapper } = await choose(answer)
   expect(wrapper.emitted('uploadSuccess')).toBeUndefined()

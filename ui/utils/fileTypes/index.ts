@@ -9,8 +9,8 @@ import { i18n } from '@/locales'
 import { withoutOverrides } from '../readingOrder'
 import tables from './tables.json'
 
-export const { FileType } = tables
-export type FileType = string
+export type FileType = keyof typeof tables.FILE_TYPE_EXTENSIONS
+export const FileType = tables.FileType as { [Name in keyof typeof tables.FileType]: Lowercase<Name> }
 
 type Table = Record<string, string | undefined>
 
@@ -21,7 +21,7 @@ const FILE_TYPE_ICON_CLASS_MAP: Table = tables.FILE_TYPE_ICON_CLASS_MAP
 
 const typeByExtension = new Map(
   Object.entries(tables.FILE_TYPE_EXTENSIONS).flatMap(([type, extensions]) =>
-    extensions.map((extension) => [extension, type] as const),
+    extensions.map((extension) => [extension, type as FileType] as const),
   ),
 )
 

@@ -7,7 +7,7 @@ import { register } from '@/api/LoginApi'
 import { resolvePasswordRegex, resolvePasswordRegexDesc } from '@/config/sysConfig'
 import { useSysConfigStore } from '@/store/sysConfigStore'
 import type { RegisterForm } from '@/types'
-import { passwordPattern } from '@/view-logic/system/usePasswordForm'
+import { check, followsPattern, required } from '@/view-logic/list/formRules'
 import { reportFailure } from './reportFailure'
 import { useAuthCaptcha } from './useAuthCaptcha'
 
@@ -26,29 +26,22 @@ export function useRegistration() {
   })
   onMounted(getCode)
 
-  const required = (key: string, trigger = 'blur'): FormItemRule => ({ required: true, message: t(key), trigger })
-  const check = (passes: (value: string) => boolean, message: string): FormItemRule => ({
-    trigger: 'blur',
-    validator: (_rule, value: string, done) => done(passes(value) ? undefined : new Error(message)),
-  })
-
   const registerRules = computed<Partial<Record<keyof RegisterForm, FormItemRule[]>>>(() => {
-    const pattern = passwordPattern(resolvePasswordRegex(sysConfig.value))
     const [min, max] = [2, 20]
     return {
       username: [
-        required('register.rules.usernameRequired'),
+        required(t('register.rules.usernameRequired')),
         { min, max, message: t('register.rules.usernameLength', { min, max }), trigger: 'blur' },
       ],
       password: [
-        required('register.rules.passwordRequired'),
-        check((value) => pattern?.test(value) ?? true, resolvePasswordRegexDesc(sysConfig.value)),
+        required(t('register.rules.passwordRequired')),
+        check(followsPattern(resolvePasswordRegex(sysConfig.value)), resolvePasswordRegexDesc(sysConfig.value)),
       ],
       confirmPassword: [
-        required('register.rules.confirmPasswordRequired'),
+        required(t('register.rules.confirmPasswordRequired')),
         check((value) => value === form.password, t('register.rules.passwordNotMatch')),
       ],
-      code: [required('register.rules.captchaRequired', 'change')],
+      code: [required(t('register.rules.captchaRequired'), 'change')],
     }
   })
 
@@ -59,7 +52,8 @@ export function useRegistration() {
     try {
       await register(form)
       await showSuccess()
-      await router.push('/')
+      // Whoever has not waited for the answer may be somewhere else by now.
+      if (router.currentRoute.value.path === '/register') await router.push('/')
     } catch (error) {
       reportFailure(error)
       await getCode()

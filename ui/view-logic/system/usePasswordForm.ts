@@ -8,17 +8,7 @@ import { getErrorMessage } from '@/api/TiqApiError'
 import { UserApi } from '@/api/UserApi'
 import { messageError, messageSuccess } from '@/constants/toasts'
 import { useSysConfigStore } from '@/store/sysConfigStore'
-
-/** The server's rule for passwords; a pattern that can't be read leaves the decision to the server. */
-export function passwordPattern(text: string | null | undefined): RegExp | undefined {
-  if (!text) return undefined
-  try {
-    return new RegExp(text)
-  } catch (error) {
-    console.warn('The server sent an unreadable password rule:', error)
-    return undefined
-  }
-}
+import { check, followsPattern, required } from '@/view-logic/list/formRules'
 
 /** Changing the password, by choice or because the server demands it. */
 export function usePasswordForm() {
@@ -29,31 +19,19 @@ export function usePasswordForm() {
   const user = reactive({ oldPassword: '', newPassword: '', confirmPassword: '' })
   const loading = ref(false)
 
-  const required = (key: string): FormItemRule => ({ required: true, message: t(key), trigger: 'blur' })
-  const check = (passes: (value: string) => boolean, message: () => string): FormItemRule => ({
-    trigger: 'blur',
-    validator: (_rule, value: string, done) => done(passes(value) ? undefined : new Error(message())),
-  })
-
   const rules = computed<Record<keyof typeof user, FormItemRule[]>>(() => ({
-    oldPassword: [required('sys.pwd.validation.oldRequired')],
+    oldPassword: [required(t('sys.pwd.validation.oldRequired'))],
     newPassword: [
-      required('sys.pwd.validation.newRequired'),
+      required(t('sys.pwd.validation.newRequired')),
       check(
-        (value) => passwordPattern(sysConfig.value.passwordRegex)?.test(value) ?? true,
-        () => sysConfig.value.passwordRegexDesc || t('sys.pwd.validation.newRequired'),
+        followsPattern(sysConfig.value.passwordRegex),
+        sysConfig.value.passwordRegexDesc || t('sys.pwd.validation.newRequired'),
       ),
-      check(
-        (value) => value !== user.oldPassword,
-        () => t('sys.pwd.validation.newSameAsOld'),
-      ),
+      check((value) => value !== user.oldPassword, t('sys.pwd.validation.newSameAsOld')),
     ],
     confirmPassword: [
-      required('sys.pwd.validation.confirmRequired'),
-      check(
-        (value) => value === user.newPassword,
-        () => t('sys.pwd.validation.confirmMismatch'),
-      ),
+      required(t('sys.pwd.validation.confirmRequired')),
+      check((value) => value === user.newPassword, t('sys.pwd.validation.confirmMismatch')),
     ],
   }))
 

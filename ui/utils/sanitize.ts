@@ -18,10 +18,13 @@ export function isForeignFile(address: string): boolean {
   return url?.protocol === 'file:' && url.host !== ''
 }
 
-htmlSanitizer.addHook('uponSanitizeAttribute', (_, attribute) => {
-  const { attrName, attrValue } = attribute
-  if (ADDRESS_ATTRIBUTES.includes(attrName) && isForeignFile(attrValue)) attribute.keepAttr = false
-})
+// Where there is no page, there are no hooks either.
+if (htmlSanitizer.isSupported) {
+  htmlSanitizer.addHook('uponSanitizeAttribute', (_, attribute) => {
+    const { attrName, attrValue } = attribute
+    if (ADDRESS_ATTRIBUTES.includes(attrName) && isForeignFile(attrValue)) attribute.keepAttr = false
+  })
+}
 
 /** Keeps the named elements and attributes only; of any other element its text stays. */
 export const createSanitizeOptions = (elements: readonly string[], attributes: readonly string[]): Config => ({

@@ -63,9 +63,8 @@ test('a wrong password costs nothing but a new captcha; the next start finds the
   await fillIn({ Password: password })
   await button('Sign In').click()
   await isAt('/index/chat')
-  await page.evaluate(() => {
-    location.hash = '#/'
-  })
+  // Without a step to the sign-in page before it, which would begin to find the way and be cut off.
+  await page.evaluate(() => history.replaceState(null, '', '#/'))
   await page.reload()
   await isAt('/index/chat')
 })

@@ -29,11 +29,14 @@ beforeEach(async () => {
   }))
   window.addEventListener('theme-changed', record)
   vi.resetModules()
+  // Colours are read once more a moment later, when the page of a test may be gone.
+  vi.useFakeTimers()
   ;({ ThemeUtils } = await import('./ThemeUtils'))
 })
 afterEach(() => {
   window.removeEventListener('theme-changed', record)
   vi.unstubAllGlobals()
+  vi.useRealTimers()
 })
 
 test('a first start follows the system and goes on following it, once per change', () => {

@@ -13,6 +13,7 @@ export const useSysConfigStore = defineStore(
     const permission = shallowRef<string[]>([])
     const configAnswers = createAnswers()
     const permissionAnswers = createAnswers()
+    const brandingAnswers = createAnswers()
 
     async function loadData(): Promise<void> {
       try {
@@ -30,8 +31,10 @@ export const useSysConfigStore = defineStore(
 
     async function loadBranding(): Promise<void> {
       try {
+        // The user may have chosen another server meanwhile.
+        const mayUse = brandingAnswers.ask()
         const branding = await SysConfigApi.getBranding()
-        sysConfig.value = { ...sysConfig.value, ...branding }
+        if (mayUse()) sysConfig.value = { ...sysConfig.value, ...branding }
       } catch (error) {
         console.error('加载品牌配置失败:', error)
       }

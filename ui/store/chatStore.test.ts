@@ -318,6 +318,23 @@ it('trusts nothing in a message that only this client can know', () => {
   expect(recalled).toMatchObject({ messageType: 'event', content: 'Message has been recalled' })
 })
 
+it('shows no conversation with a hole in it', () => {
+  const [first, unsent] = [message(), message({ fromId: 'me', mine: true, localStatus: 'failed' })]
+  store.addToMessageList(first, 'bob')
+  store.insertOptimisticMessage(unsent)
+  const page = Array.from({ length: 100 }, () => message())
+  store.addHistory(page.slice(0, 99), 'bob')
+  expect(store.chatMessage.bob).toHaveLength(101)
+  store.addHistory([...page.slice(1), message()].reverse(), 'bob')
+  expect(store.chatMessage.bob).toHaveLength(103)
+  store.addHistory(
+    Array.from({ length: 100 }, () => message()),
+    'bob',
+  )
+  expect(store.chatMessage.bob).toHaveLength(101)
+  expect(store.getMessage(unsent.id)).not.toBeNull()
+})
+
 it('drops nothing that the reader of older messages looks at', async () => {
   await load([chat('bob')])
   await store.openChat(chat('bob'))

@@ -82,6 +82,13 @@ export function createMessageLists() {
     })
   }
 
+  function dropBefore(chatId: string, time = 0): void {
+    changeList(chatId, (list) => {
+      const first = list.findIndex(({ timestamp = 0 }) => timestamp >= time)
+      list.unshift(...list.splice(0, first).filter(MessageService.isUnsent))
+    })
+  }
+
   /** Files a message that is only on its way to the server. It is the newest, whatever this client's clock says. */
   function addSent(sent: Message): void {
     const { id, chatId } = sent
@@ -154,6 +161,7 @@ export function createMessageLists() {
     addUnread,
     clearUnread,
     addMessages,
+    dropBefore,
     addSent,
     getMessage,
     changeMessage,

@@ -73,10 +73,12 @@ export class MessageService {
     return isKnown
   }
 
+  /** What has not reached the server exists nowhere else. */
+  static isUnsent = ({ mine, localStatus }: Message): boolean => !!mine && !!localStatus
+
   static dropOldest(list: Message[]): void {
     while (list.length > LIMIT) {
-      // What has not reached the server exists nowhere else.
-      const unsent = list.splice(0, DROPPED_AT_ONCE).filter((message) => message.mine && message.localStatus)
+      const unsent = list.splice(0, DROPPED_AT_ONCE).filter(this.isUnsent)
       list.unshift(...unsent)
       if (unsent.length === DROPPED_AT_ONCE) return
     }

@@ -1,6 +1,7 @@
 import { onScopeDispose, ref } from 'vue'
 import { MessageApi } from '@/api/MessageApi'
 import { resolveApiErrorMessage } from '@/api/TiqApiError'
+import { LATEST_COUNT } from '@/constants/messages'
 import { messageError } from '@/constants/toasts'
 import { ChatType } from '@/enum'
 import { hasText, hookTranslate } from '@/locales'
@@ -9,8 +10,6 @@ import { useUserStore } from '@/store/userStore'
 import type { User } from '@/types'
 import { displayInFriendContext } from '@/utils/displayName'
 import { useOpenGroup } from './useOpenGroup'
-
-const LATEST_COUNT = 100
 
 /** What the open chat needs from the server: its group or friend, and the latest messages. */
 export function useChatInit() {

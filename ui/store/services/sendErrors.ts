@@ -5,6 +5,7 @@ import { ChatType, SendCode } from '@/enum'
 import { hasText, hookTranslate } from '@/locales'
 import { useChatStore } from '@/store/chatStore'
 import { useFriendStore } from '@/store/friendStore'
+import { useUserStore } from '@/store/userStore'
 import type { WsError } from '@/types'
 import { retryOptimisticMessage } from './optimisticSend'
 
@@ -33,7 +34,10 @@ export async function handleWsMessageError(
   error: WsError | undefined,
   showError: (text: string) => void,
 ): Promise<void> {
+  const me = useUserStore().user?.id
   if (!error || (await tryRecoverStrangerFriendSend(error))) return
+  // Asking took its time: somebody else may have signed in.
+  if (useUserStore().user?.id !== me) return
   if (!error.chatId && !error.chatType) return
   markWsStructuredErrorNotified()
   showError(resolveWsMessageErrorMessage(error))

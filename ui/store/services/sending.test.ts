@@ -152,6 +152,15 @@ describe('a text to somebody whom the server takes for a stranger', () => {
     expect(chatStore.getMessage(id)?.localStatus).toBe('failed')
     expect(showError).toHaveBeenCalledOnce()
   })
+
+  it("is nobody else's business", async () => {
+    vi.spyOn(FriendApi, 'isFriend').mockImplementation(async () => {
+      useUserStore().setUser({ id: 'next', name: 'Next' })
+      return false
+    })
+    await refuse('2')
+    expect(showError).not.toHaveBeenCalled()
+  })
 })
 
 describe('a picture', () => {

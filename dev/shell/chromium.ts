@@ -1,7 +1,7 @@
 import { type ChildProcess, spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdirSync } from 'node:fs'
-import { join } from 'node:path'
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import type { Readable, Writable } from 'node:stream'
 import { setTimeout } from 'node:timers/promises'
 import { Connection, type Session } from './protocol'
@@ -28,7 +28,7 @@ export class Chromium {
   private opened = 0
 
   constructor(profile: string) {
-    mkdirSync(profile, { recursive: true })
+    silenceBrowser(profile)
     this.switches = switchesFor(profile)
     const first = headless ? '--no-startup-window' : this.appSwitch(1)
     this.process = spawn(executable, ['--remote-debugging-pipe', ...this.switches, first], {
@@ -106,6 +106,14 @@ export function startChromium(dataFolder: string): Chromium {
 export function chromium(): Chromium {
   if (!started) throw new Error('There are no windows before the app is ready')
   return started
+}
+
+/** A client's window offers neither translations nor to keep the password. */
+function silenceBrowser(profile: string): void {
+  const preferences = join(profile, 'Default/Preferences')
+  if (existsSync(preferences)) return
+  mkdirSync(dirname(preferences), { recursive: true })
+  writeFileSync(preferences, JSON.stringify({ translate: { enabled: false }, credentials_enable_service: false }))
 }
 
 const markOf = (number: number): string => `window-${process.pid}-${number}.`

@@ -9,7 +9,11 @@ const recycleBin = (diskType: CloudDiskType) => {
 
 export default [
   { path: '/index/cloud-disk', redirect: '/index/cloud-disk/personal' },
-  { path: '/index/cloud-disk/personal', name: 'cloud-disk-personal', ...coming('plugins.cloudDisk.index.personal.title') },
+  {
+    path: '/index/cloud-disk/personal',
+    name: 'cloud-disk-personal',
+    ...coming('plugins.cloudDisk.index.personal.title'),
+  },
   { path: '/index/cloud-disk/team', name: 'cloud-disk-team', ...coming('plugins.cloudDisk.index.team.title') },
   {
     path: '/index/cloud-disk/recycle/personal',

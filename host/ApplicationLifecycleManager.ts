@@ -58,6 +58,8 @@ export class ApplicationLifecycleManager {
   }
 
   setupGlobalErrorHandling(): void {
+    // Once the terminal has gone, each line that is logged would be the next uncaught exception.
+    for (const output of [process.stdout, process.stderr]) output.on('error', () => {})
     process.on('uncaughtException', (error) => {
       console.error('未捕获的异常:', error)
       this.showErrorDialog('应用错误', `发生了未预期的错误: ${error.message}`)

@@ -44,6 +44,17 @@ test.each([
   await client.quit()
 })
 
+test('a reload in the middle of a start keeps the sign-in', async () => {
+  const client = await world.client('james')
+  server.answer('GET /tiq/server/users/my', { delay: 3000 })
+  const isAsked = client.page.waitForRequest(/users\/my$/)
+  await client.page.reload()
+  await isAsked
+  await client.page.reload()
+  await entry(client, 'Connected').waitFor()
+  server.behave()
+})
+
 test('a start that loads nothing but the user and the chats still leads to a conversation', async () => {
   for (const call of ['friends*', 'group*', 'config*', 'setting*', 'immunity*']) {
     server.answer(`GET /tiq/server/${call}`, { status: 502 }, 99)

@@ -1,6 +1,7 @@
 import { getIp, setIp } from '@/config/serverAddress'
 import { StorageService } from '@/utils/storage'
 import { FetchRequest, LOGOUT_PATH } from './FetchRequest'
+import { fetchHere } from './fetchHere'
 import { clearToken, resolveToken, setToken } from './session'
 
 export const API_ENDPOINTS = { CHECK_LOGIN: '/checkLogin', TOKEN: '/token' } as const
@@ -41,7 +42,7 @@ export class AuthApi {
     const abort = new AbortController()
     const timer = setTimeout(() => abort.abort(), timeout)
     try {
-      const response = await fetch(FetchRequest.getHost() + API_ENDPOINTS.CHECK_LOGIN, {
+      const response = await fetchHere(FetchRequest.getHost() + API_ENDPOINTS.CHECK_LOGIN, {
         headers: { ...DEFAULT_HEADERS, 'sa-token': resolveToken() },
         signal: abort.signal,
       })

@@ -5,6 +5,7 @@ import { ensureLocaleStore, getDefaultLocale, type Locale } from '@/store/locale
 import type { SaResult } from '@/types'
 import { isRefused } from '@/utils/path'
 import { deepNormalizeSnowflakeIds } from '@/utils/snowflake'
+import { fetchHere } from './fetchHere'
 import { resolveToken } from './session'
 import { createTraceId, isAuthCredentialError, parseApiError, readApiErrorData, TiqApiError } from './TiqApiError'
 
@@ -103,7 +104,7 @@ class HttpClient {
     const abort = new AbortController()
     const timer = timeout && setTimeout(() => abort.abort(), timeout)
     try {
-      return await fetch(this.getHost() + path, { ...init, signal: abort.signal })
+      return await fetchHere(this.getHost() + path, { ...init, signal: abort.signal })
     } catch (cause) {
       console.error(`${init.method} ${path} failed:`, cause)
       const reason = abort.signal.aborted ? 'timeout' : 'unreachable'

@@ -72,6 +72,19 @@ describe('sending', () => {
     expect(FakeWebSocket.last.sent.slice(1)).toEqual([frame('other'), frame('again')])
   })
 
+  it('sends again what may have been lost with the link, as long as somebody waits for the answer', async () => {
+    await FakeWebSocket.last.accept()
+    const waiting = new Set(['answered', 'lost'])
+    for (const id of waiting) ws.send(frame(id), { key: id, isWanted: () => waiting.has(id) })
+    ws.send(frame('read'))
+    waiting.delete('answered')
+    FakeWebSocket.last.drop()
+    ws.send(frame('next'))
+    await seconds(3)
+    await FakeWebSocket.last.accept()
+    expect(FakeWebSocket.last.sent.slice(1)).toEqual([frame('lost'), frame('next')])
+  })
+
   it('gathers acknowledgements for two seconds or until there are ten', async () => {
     await FakeWebSocket.last.accept()
     const acknowledged = (): number[] =>

@@ -86,8 +86,9 @@ export class WsApi {
 
   send(text: string, { enqueue = true, ...waiting }: SendOptions = {}): boolean {
     if (this.sessionEnded) return false
-    if (this.socketReady && this.write(text)) return true
-    if (enqueue) this.pendingMessages.add({ text, ...waiting })
+    const frame = { text, ...waiting }
+    if (this.socketReady && this.write(frame)) return true
+    if (enqueue) this.pendingMessages.add(frame)
     if (!this.socket && !this.closeByUser) this.reconnect()
     return enqueue
   }
@@ -178,11 +179,11 @@ export class WsApi {
       this.handleAuthFailure()
       return
     }
-    this.write(wireText(SendCode.READY, { token, client: tiqConfig.client, uuid: this.uuid }))
+    this.write({ text: wireText(SendCode.READY, { token, client: tiqConfig.client, uuid: this.uuid }) })
     this.socketReady = true
     this.retryCount = 0
-    for (const text of this.pendingMessages.take()) {
-      if (!this.write(text)) console.warn('Flush pending message failed, message dropped.')
+    for (const frame of this.pendingMessages.take()) {
+      if (!this.write(frame)) console.warn('Flush pending message failed, message dropped.')
     }
     this.restartHeartbeat()
     this.notifyConnectionState()
@@ -217,11 +218,12 @@ export class WsApi {
     this.handleAuthFailure()
   }
 
-  private write(text: string): boolean {
+  private write(frame: WaitingFrame): boolean {
     // A socket on its way down takes frames without a word and loses them.
     if (!this.socket || !this.isOpen()) return false
     try {
-      this.socket.send(text)
+      this.socket.send(frame.text)
+      this.pendingMessages.noteWritten(frame)
       return true
     } catch (error) {
       console.error('WebSocket send error:', error)
@@ -259,6 +261,7 @@ export class WsApi {
     this.socket = undefined
     this.silentSocket = undefined
     this.socketReady = false
+    this.pendingMessages.takeBack()
     socket?.close()
   }
 

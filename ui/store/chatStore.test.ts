@@ -165,6 +165,8 @@ describe('what counts as unread', () => {
     if (muted) useImmunityStore().immunityList = ['bob']
     await store.openChat(chat(open ? 'bob' : 'ann'))
     useWsStore().setBlur(blur)
+    // A view that appears or goes away brings no window to the front.
+    store.setChatActive(true)
     const arrived = message(fields)
     await store.pushMessage(arrived)
     await store.pushMessage(arrived)
@@ -257,6 +259,19 @@ describe('a message of my own', () => {
     expect(contents('bob')).toEqual(['before', 'question', 'answer'])
     // The read mark of the other side is the server's time as well.
     expect(store.getMessage(question.id)?.timestamp).toBe(now + 1)
+  })
+
+  it('stands where the others read it: after what had come before it on the server', async () => {
+    const late = own({ content: 'late', localStatus: 'sending' })
+    store.insertOptimisticMessage(late)
+    await store.pushMessage(message({ content: 'meanwhile' }))
+    expect(contents('bob')).toEqual(['meanwhile', 'late'])
+    store.markMessageSendFailed(late.id, 'bob')
+    const next = message({ content: 'next' })
+    await store.pushMessage(next)
+    expect(contents('bob')).toEqual(['meanwhile', 'late', 'next'])
+    await store.pushMessage({ ...late, timestamp: next.timestamp })
+    expect(contents('bob')).toEqual(['meanwhile', 'next', 'late'])
   })
 
   it('does not hide an answer that was faster than its echo', async () => {

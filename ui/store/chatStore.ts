@@ -17,6 +17,7 @@ import { createSending } from './chat/sending'
 import { useImmunityStore } from './immunityStore'
 import { ChatEffectService } from './services/ChatEffectService'
 import { ChatRoomService } from './services/ChatRoomService'
+import { MessageService } from './services/MessageService'
 import { NotificationService } from './services/NotificationService'
 import { clearAllSendingTimeouts, clearSendingTimeout } from './services/sendingTimeouts'
 import { UnreadMessageService } from './services/UnreadMessageService'
@@ -61,18 +62,16 @@ export const useChatStore = defineStore(
     /** Files messages of the history; tells of each whether it was there already. */
     function addHistory(answer: readonly Message[], chatId: string): boolean[] {
       const history = answer.toSorted((one, other) => (one.timestamp ?? 0) - (other.timestamp ?? 0))
-      const waiting = messages.listOf(chatId).filter(({ mine, localStatus }) => mine && localStatus)
+      const found = new Set(history.map(({ id }) => id))
+      // The server has these, and their echoes were lost with the link.
+      const arrived = messages.listOf(chatId).filter((sent) => MessageService.isUnsent(sent) && found.has(sent.id))
+      for (const { id } of arrived) clearSendingTimeout(id)
+
       const known = messages.addMessages(history, chatId, keepsAll(chatId))
       // A full answer that begins with news may leave out what came before it: what is older would seem to join on.
       const isGap = history.length >= LATEST_COUNT && !known[0]
       if (isGap && !keepsAll(chatId)) messages.dropBefore(chatId, history[0]?.timestamp)
-      const found = new Set(history.map(({ id }) => id))
-      for (const { id, chatType } of waiting) {
-        if (!found.has(id)) continue
-        // The server has it, and its echo was lost with the link.
-        clearSendingTimeout(id)
-        sending.notifyComposerEcho(chatId, chatType, id)
-      }
+      for (const { id, chatType } of arrived) sending.notifyComposerEcho(chatId, chatType, id)
       messages.showLatest(chatId)
       return known
     }
@@ -100,8 +99,8 @@ export const useChatStore = defineStore(
         isEvent,
       )
 
+      clearSendingTimeout(id)
       const [isKnown] = messages.addMessages([message], chatId, keepsAll(chatId))
-      if (isKnown) clearSendingTimeout(id)
       const isBeingRead = chatId === openId.value && chatPage.path() === CHAT_ROUTE && !connection.blur
       const isUnread = !isBeingRead && counts && !isKnown && !!id
       if (isBeingRead) markRead(chatId)

@@ -2,7 +2,7 @@ export interface WaitingFrame {
   text: string
   /** A frame takes the place of the one that waits under the same key. */
   key?: string
-  /** Asked at the moment of leaving: time may have overtaken what waits. */
+  /** Whether somebody still waits for the answer: time may have overtaken what waits. Such a frame may leave twice. */
   isWanted?: () => boolean
   /** Nobody's words: it gives way first. */
   isMinor?: boolean
@@ -13,6 +13,8 @@ const MAX_PENDING_MESSAGES = 50
 /** Frames that cannot leave yet, oldest first. A full queue gives up its oldest. */
 export class OutgoingQueue {
   private frames: WaitingFrame[] = []
+  /** Written, but not yet answered. */
+  private written: WaitingFrame[] = []
 
   add(frame: WaitingFrame): void {
     if (frame.key !== undefined) this.frames = this.frames.filter((waiting) => waiting.key !== frame.key)
@@ -22,14 +24,28 @@ export class OutgoingQueue {
     this.frames.splice(Math.max(minor, 0), 1)
   }
 
-  /** Empties the queue and gives the texts that still should leave. */
-  take(): string[] {
-    const frames = this.frames
+  /** Takes note of a frame that has been written. */
+  noteWritten(frame: WaitingFrame): void {
+    if (frame.isWanted) this.written = [...this.written.filter(isStillWanted), frame]
+  }
+
+  /** The link has broken, and what was not answered may be lost with it. */
+  takeBack(): void {
+    this.frames = [...this.written.filter(isStillWanted), ...this.frames]
+    this.written = []
+  }
+
+  /** Empties the queue and gives what should still leave. */
+  take(): WaitingFrame[] {
+    const { frames } = this
     this.frames = []
-    return frames.filter((frame) => frame.isWanted?.() ?? true).map((frame) => frame.text)
+    return frames.filter(isStillWanted)
   }
 
   clear(): void {
     this.frames = []
+    this.written = []
   }
 }
+
+const isStillWanted = ({ isWanted }: WaitingFrame): boolean => isWanted?.() ?? true

@@ -4,6 +4,7 @@ import type { Message } from '@/types'
 import { getChatMediaUploadUiState } from '@/utils/mediaUploadState'
 import { asRecallNotice } from '@/utils/receivedMessage'
 import { messageIdEquals } from '@/utils/snowflake'
+import { isWaitingForEcho } from './sendingTimeouts'
 
 /** A list that grows past the limit gives up its oldest. */
 const LIMIT = 150
@@ -44,25 +45,26 @@ export class MessageService {
   static insertMessage(list: Message[], message: Message, normalize?: Normalize): void {
     const index = this.indexOf(list, message.id)
     const stored = list[index]
-    if (stored) {
-      // A sent message had the time of this client's clock, which may be wrong: answers would stand before it.
-      const stamp = stored.mine && stored.localStatus && message.timestamp
-      const timestamp = stamp ? this.timeAt(list, index, stamp) : stored.timestamp
-      const merged = { ...this.mergeIncomingMessage(stored, message), timestamp }
-      if (JSON.stringify(merged) !== JSON.stringify(stored)) list[index] = merged
+    if (!stored) {
+      this.place(list, normalize ? normalize(message) : message)
       return
     }
-    const time = message.timestamp ?? 0
-    const previous = list.findLastIndex((entry) => (entry.timestamp ?? -1) <= time)
-    list.splice(previous + 1, 0, normalize ? normalize(message) : message)
+    const merged = this.mergeIncomingMessage(stored, message)
+    const { mine, localStatus, timestamp } = stored
+    if (mine && localStatus && message.timestamp) {
+      // Until now it stood by this client's clock, which may be wrong. The server's order is that of everybody.
+      list.splice(index, 1)
+      this.place(list, merged)
+    } else if (JSON.stringify({ ...merged, timestamp }) !== JSON.stringify(stored)) {
+      list[index] = { ...merged, timestamp }
+    }
   }
 
-  /** The server's time of a message as far as it fits to the place where the message stands and stays. */
-  private static timeAt(list: readonly Message[], index: number, time: number): number {
-    const isStamped = ({ localStatus }: Message): boolean => !localStatus
-    const before = list.slice(0, index).findLast(isStamped)?.timestamp ?? time
-    const after = list.slice(index + 1).find(isStamped)?.timestamp ?? time
-    return Math.max(before, Math.min(after, time))
+  private static place(list: Message[], message: Message): void {
+    const time = message.timestamp ?? 0
+    // What the server does not have yet will come after all that it has.
+    const previous = list.findLastIndex((entry) => !isWaitingForEcho(entry.id) && (entry.timestamp ?? -1) <= time)
+    list.splice(previous + 1, 0, message)
   }
 
   /** Returns whether the message was in the list already. */

@@ -1,6 +1,8 @@
 /** Sent messages that wait for their echo. The timers live as long as the page, beside the stores. */
 export const sendingTimeouts = new Map<string, ReturnType<typeof setTimeout>>()
 
+export const isWaitingForEcho = (messageId: string): boolean => sendingTimeouts.has(messageId)
+
 export function clearSendingTimeout(messageId: string): void {
   clearTimeout(sendingTimeouts.get(messageId))
   sendingTimeouts.delete(messageId)

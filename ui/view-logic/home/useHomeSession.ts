@@ -19,6 +19,8 @@ import { useWsStore } from '@/store/wsStore'
 import { useInjectWindowControl } from '@/view-logic/platform/windowControl'
 import { setupWindowEvents } from './windowEvents'
 
+const MUTED_CHATS_PATIENCE_MS = 2000
+
 /** Brings the signed-in client up when the main frame appears, and signs it out. */
 export function useHomeSession() {
   const router = useRouter()
@@ -57,9 +59,10 @@ export function useHomeSession() {
     return false
   }
 
-  /** What has waited comes at once with the link, and by then it must be known which chats are muted. */
+  /** What has waited comes at once with the link, and by then it should be known which chats are muted. */
   async function connect(stands: () => boolean): Promise<void> {
-    await useImmunityStore().loadData()
+    const patience = new Promise((resolve) => setTimeout(resolve, MUTED_CHATS_PATIENCE_MS))
+    await Promise.race([useImmunityStore().loadData(), patience])
     if (stands()) useWsStore().init()
   }
 

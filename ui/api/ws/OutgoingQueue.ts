@@ -26,7 +26,8 @@ export class OutgoingQueue {
 
   /** Takes note of a frame that has been written. */
   noteWritten(frame: WaitingFrame): void {
-    if (frame.isWanted) this.written = [...this.written.filter(isStillWanted), frame]
+    if (!frame.isWanted) return
+    this.written = [...this.written.filter((other) => other.key !== frame.key && isStillWanted(other)), frame]
   }
 
   /** The link has broken, and what was not answered may be lost with it. */

@@ -1,4 +1,4 @@
-import { computed, type MaybeRefOrGetter, onUpdated, shallowReactive, shallowRef, toValue, watch } from 'vue'
+import { computed, type MaybeRefOrGetter, onUpdated, ref, shallowReactive, shallowRef, toValue, watch } from 'vue'
 import { CHAT_MESSAGE_SCROLL_OFFSET } from './messageListBridge'
 import { type ChatMessageRowItem, estimateChatMessageRowHeight } from './messageRows'
 
@@ -58,14 +58,26 @@ export function useChatMessageVirtualList(rows: MaybeRefOrGetter<readonly ChatMe
   let placed = layout.value
 
   const enabled = computed(() => layout.value.rows.length >= CHAT_MESSAGE_VIRTUAL_THRESHOLD)
-  const first = computed(() =>
-    enabled.value ? Math.max(0, rowAt(layout.value, view.top) - CHAT_MESSAGE_VIRTUAL_OVERSCAN) : 0,
+
+  // What is in sight is drawn at once and the rows around it frame by frame, so that no chat is slow to open.
+  const around = ref(0)
+  const overscan = computed(() =>
+    enabled.value ? Math.min(around.value, CHAT_MESSAGE_VIRTUAL_OVERSCAN) : around.value,
   )
-  const last = computed(() =>
-    enabled.value
-      ? rowAt(layout.value, view.top + view.height) + CHAT_MESSAGE_VIRTUAL_OVERSCAN
-      : layout.value.rows.length,
+  const afterFrame = (step: () => void): number => requestAnimationFrame(() => setTimeout(step))
+  function drawMore(): void {
+    around.value += CHAT_MESSAGE_VIRTUAL_OVERSCAN
+    if (enabled.value || around.value >= layout.value.rows.length) around.value = Number.POSITIVE_INFINITY
+    else afterFrame(drawMore)
+  }
+  watch(
+    () => layout.value.rows.length > 0,
+    (hasRows) => hasRows && !around.value && afterFrame(drawMore),
+    { immediate: true },
   )
+
+  const first = computed(() => Math.max(0, rowAt(layout.value, view.top) - overscan.value))
+  const last = computed(() => rowAt(layout.value, view.top + view.height) + overscan.value)
 
   function moveTo(top: number): void {
     const place = Math.max(0, Math.min(top, placed.end - view.height))

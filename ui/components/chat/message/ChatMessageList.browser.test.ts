@@ -135,6 +135,18 @@ it('keeps the line under the eye while the reader scrolls up through pictures th
   }
 }, 60_000)
 
+it('shows what is in sight at once, and the rest of a short chat soon after', async () => {
+  await open(makeMessages(70))
+  const drawn = (): number => box().querySelectorAll('.message-row').length
+  expect(drawn()).toBeLessThan(40)
+  for (let left = 10; left; left--) {
+    expect(fromBottom()).toBeLessThan(1)
+    expect(topOf(rowAt(0))).toBeLessThanOrEqual(10)
+    await frame()
+  }
+  await expect.poll(drawn).toBe(70)
+})
+
 it('shows the newest of a stream of messages in every frame, until the reader turns back to an older one', async () => {
   const shown = makeMessages(140)
   await open(shown)

@@ -1,0 +1,36 @@
+import { computed, shallowReactive } from 'vue'
+
+/** By message. They live apart from their bubbles, which leave the page when the reader scrolls on. */
+const playing = shallowReactive(new Map<string, HTMLAudioElement>())
+
+const stop = (messageId: string): void => {
+  playing.get(messageId)?.pause()
+  playing.delete(messageId)
+}
+
+export function stopVoices(): void {
+  for (const id of playing.keys()) stop(id)
+}
+
+/** Plays a voice message; several can play at once. */
+export function useVoice(messageId: () => string) {
+  return {
+    isPlaying: computed(() => playing.has(messageId())),
+    stop: (): void => stop(messageId()),
+    /** Fails when the file can't be played. */
+    async play(url: string): Promise<void> {
+      const id = messageId()
+      const audio = new Audio(url)
+      audio.addEventListener('ended', () => playing.delete(id))
+      playing.set(id, audio)
+      try {
+        await audio.play()
+      } catch (error) {
+        // Stopped before it began.
+        if (playing.get(id) !== audio) return
+        playing.delete(id)
+        throw error
+      }
+    },
+  }
+}

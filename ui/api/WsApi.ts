@@ -28,10 +28,7 @@ const PONG = 'pong'
 type Timer = ReturnType<typeof setTimeout>
 type StateListener = (open: boolean) => void
 
-export interface SendOptions extends Omit<WaitingFrame, 'text'> {
-  /** Whether a frame that cannot leave now may wait. */
-  enqueue?: boolean
-}
+export type SendOptions = Omit<WaitingFrame, 'text'>
 
 let receive = (_frame: SendInfo, _wsApi: WsApi): void => {}
 /** Names who handles received frames. */
@@ -51,14 +48,12 @@ export class WsApi {
   private socket?: WebSocket
   /** "ready" has left on the current socket; nothing else leaves before it. */
   private socketReady = false
-  /** A socket that answered too late. The next attempt replaces it unless it has come to life again. */
-  private silentSocket?: WebSocket
   private closeByUser = false
   /** Between two sign-ins nothing may wait for the connection of the next user. */
   private sessionEnded = false
   private retryCount = 0
+  /** What comes next while the server is silent: a question, and then the end of patience. */
   private heartTask?: Timer
-  private reconnectTimeoutTask?: Timer
   private reconnectTask?: Timer
 
   private readonly uuid = installationId()
@@ -68,7 +63,7 @@ export class WsApi {
 
   getUuid = (): string => this.uuid
   isOpen = (): boolean => this.socket?.readyState === WebSocket.OPEN
-  isConnecting = (): boolean => this.socket?.readyState === WebSocket.CONNECTING
+  private isConnecting = (): boolean => this.socket?.readyState === WebSocket.CONNECTING
 
   init(): void {
     this.closeByUser = false
@@ -84,13 +79,12 @@ export class WsApi {
     }
   }
 
-  send(text: string, { enqueue = true, ...waiting }: SendOptions = {}): boolean {
+  /** True once the frame has left or waits for the connection. */
+  send(text: string, options?: SendOptions): boolean {
     if (this.sessionEnded) return false
-    const frame = { text, ...waiting }
-    if (this.socketReady && this.write(frame)) return true
-    if (enqueue) this.pendingMessages.add(frame)
+    this.writeOrKeep({ ...options, text })
     if (!this.socket && !this.closeByUser) this.reconnect()
-    return enqueue
+    return true
   }
 
   /** Closes for good: only `init` and `checkStatus` open the link again. */
@@ -123,20 +117,6 @@ export class WsApi {
     this.probe(WS_CONFIG.TIMEOUT_ERROR - WS_CONFIG.TIMEOUT)
   }
 
-  /** Schedules one attempt; there is never more than one. */
-  reconnect(): void {
-    if (this.reconnectTask !== undefined) return
-    this.stopHeartbeat()
-    this.reconnectTask = setTimeout(() => {
-      this.reconnectTask = undefined
-      if ((this.isOpen() || this.isConnecting()) && this.socket !== this.silentSocket) return
-      this.retryCount += 1
-      this.leaveSocket()
-      this.notifyConnectionState()
-      this.init()
-    }, WS_CONFIG.RETRY_INTERVAL)
-  }
-
   onConnectionStateChange(listener: StateListener): () => void {
     this.connectionStateListeners.add(listener)
     listener(this.isOpen())
@@ -165,10 +145,7 @@ export class WsApi {
     socket.onclose = whileCurrent(({ reason }: CloseEvent) => this.handleClose(reason))
     this.socket = socket
     // A server that swallows the attempt would keep it hanging for minutes.
-    this.reconnectTimeoutTask = setTimeout(() => {
-      this.silentSocket = socket
-      this.handleConnectionError()
-    }, WS_CONFIG.TIMEOUT + WS_CONFIG.TIMEOUT_ERROR)
+    this.heartTask = setTimeout(() => this.handleConnectionError(), WS_CONFIG.TIMEOUT + WS_CONFIG.TIMEOUT_ERROR)
   }
 
   private async authenticate(socket: WebSocket): Promise<void> {
@@ -182,9 +159,7 @@ export class WsApi {
     this.write({ text: wireText(SendCode.READY, { token, client: tiqConfig.client, uuid: this.uuid }) })
     this.socketReady = true
     this.retryCount = 0
-    for (const frame of this.pendingMessages.take()) {
-      if (!this.write(frame)) console.warn('Flush pending message failed, message dropped.')
-    }
+    for (const frame of this.pendingMessages.take()) this.writeOrKeep(frame)
     this.restartHeartbeat()
     this.notifyConnectionState()
   }
@@ -218,6 +193,22 @@ export class WsApi {
     this.handleAuthFailure()
   }
 
+  /** Schedules one attempt; there is never more than one, and none when the link comes to life again before. */
+  private reconnect(): void {
+    if (this.reconnectTask !== undefined) return
+    this.stopHeartbeat()
+    this.reconnectTask = setTimeout(() => {
+      this.retryCount += 1
+      this.leaveSocket()
+      this.notifyConnectionState()
+      this.init()
+    }, WS_CONFIG.RETRY_INTERVAL)
+  }
+
+  private writeOrKeep(frame: WaitingFrame): void {
+    if (!this.socketReady || !this.write(frame)) this.pendingMessages.add(frame)
+  }
+
   private write(frame: WaitingFrame): boolean {
     // A socket on its way down takes frames without a word and loses them.
     if (!this.socket || !this.isOpen()) return false
@@ -233,21 +224,17 @@ export class WsApi {
 
   private restartHeartbeat(): void {
     this.stopHeartbeat()
-    this.silentSocket = undefined
+    this.cancelReconnect()
     this.heartTask = setTimeout(() => this.probe(WS_CONFIG.TIMEOUT_ERROR), WS_CONFIG.TIMEOUT)
   }
 
   private probe(patience: number): void {
     this.send(PING, { key: PING })
-    this.reconnectTimeoutTask = setTimeout(() => {
-      this.silentSocket = this.socket
-      this.reconnect()
-    }, patience)
+    this.heartTask = setTimeout(() => this.reconnect(), patience)
   }
 
   private stopHeartbeat(): void {
     clearTimeout(this.heartTask)
-    clearTimeout(this.reconnectTimeoutTask)
   }
 
   private cancelReconnect(): void {
@@ -259,7 +246,6 @@ export class WsApi {
     const socket = this.socket
     this.stopHeartbeat()
     this.socket = undefined
-    this.silentSocket = undefined
     this.socketReady = false
     this.pendingMessages.takeBack()
     socket?.close()

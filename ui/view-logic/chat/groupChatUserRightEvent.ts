@@ -1,4 +1,4 @@
-import { showContextMenu } from '../menu/showContextMenu'
+import { showContextMenu } from '@/view-logic/menu/showContextMenu'
 
 /** The menu of a sender's picture: members of a group can be mentioned from it. */
 export function groupChatUserRightEvent(

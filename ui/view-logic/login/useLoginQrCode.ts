@@ -3,7 +3,7 @@ import { onScopeDispose, ref, shallowRef } from 'vue'
 import { generateQrCode, queryQrCodeStatus } from '@/api/LoginApi'
 import { messageError, messageInfo, messageWarning } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
-import type { QrCodeStatus, QrCodeStatusResult } from '@/types'
+import type { LoginResult, QrCodeStatus, QrCodeStatusResult } from '@/types'
 import { createAnswers } from '@/utils/answers'
 import { resolveQrcodeErrorMessage } from './qrcodeError'
 import { reportFailure } from './reportFailure'
@@ -12,13 +12,8 @@ const QRCODE_TTL_SECONDS = 300
 const POLL_INTERVAL_MS = 2000
 const POLL_ERROR_THRESHOLD = 3
 
-export interface ConfirmedSignIn {
-  token: string
-  needChangePassword?: boolean
-}
-
 /** Signing in with the phone: shows a code, follows what the phone does with it, and hands over the sign-in. */
-export function useLoginQrCode({ onConfirmed }: { onConfirmed: (signIn: ConfirmedSignIn) => Promise<void> }) {
+export function useLoginQrCode({ onConfirmed }: { onConfirmed: (signIn: LoginResult) => Promise<void> }) {
   const qrcodeUrl = ref('')
   const qrcodeStatus = ref<QrCodeStatus | ''>('')
   const scannedUser = shallowRef<QrCodeStatusResult['user']>()
@@ -109,7 +104,7 @@ export function useLoginQrCode({ onConfirmed }: { onConfirmed: (signIn: Confirme
     }
   }
 
-  async function confirm(signIn: ConfirmedSignIn): Promise<void> {
+  async function confirm(signIn: LoginResult): Promise<void> {
     stop()
     const mayUse = answers.ask()
     try {

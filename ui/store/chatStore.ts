@@ -17,9 +17,8 @@ import { createSending } from './chat/sending'
 import { useImmunityStore } from './immunityStore'
 import { ChatEffectService } from './services/ChatEffectService'
 import { ChatRoomService } from './services/ChatRoomService'
-import { MessageService } from './services/MessageService'
 import { NotificationService } from './services/NotificationService'
-import { clearAllSendingTimeouts, clearSendingTimeout } from './services/sendingTimeouts'
+import { clearAllSendingTimeouts } from './services/sendingTimeouts'
 import { UnreadMessageService } from './services/UnreadMessageService'
 import { useUserStore } from './userStore'
 import { useWsStore } from './wsStore'
@@ -59,19 +58,20 @@ export const useChatStore = defineStore(
     let isReadingBack = false
     const keepsAll = (chatId: string): boolean => isReadingBack && chatId === openId.value
 
-    /** Files messages of the history; tells of each whether it was there already. */
+    /** Files what the server has; tells of each message whether it was there already. */
+    function receive(received: readonly Message[], chatId: string): boolean[] {
+      const known = messages.addMessages(received, chatId)
+      if (!keepsAll(chatId)) messages.dropOldest(chatId)
+      for (const { id, fromId } of received) if (fromId === users.user?.id) sending.notifyComposerEcho(id)
+      return known
+    }
+
     function addHistory(answer: readonly Message[], chatId: string): boolean[] {
       const history = answer.toSorted((one, other) => (one.timestamp ?? 0) - (other.timestamp ?? 0))
-      const found = new Set(history.map(({ id }) => id))
-      // The server has these, and their echoes were lost with the link.
-      const arrived = messages.listOf(chatId).filter((sent) => MessageService.isUnsent(sent) && found.has(sent.id))
-      for (const { id } of arrived) clearSendingTimeout(id)
-
-      const known = messages.addMessages(history, chatId, keepsAll(chatId))
+      const known = receive(history, chatId)
       // A full answer that begins with news may leave out what came before it: what is older would seem to join on.
       const isGap = history.length >= LATEST_COUNT && !known[0]
       if (isGap && !keepsAll(chatId)) messages.dropBefore(chatId, history[0]?.timestamp)
-      for (const { id, chatType } of arrived) sending.notifyComposerEcho(chatId, chatType, id)
       messages.showLatest(chatId)
       return known
     }
@@ -99,8 +99,7 @@ export const useChatStore = defineStore(
         isEvent,
       )
 
-      clearSendingTimeout(id)
-      const [isKnown] = messages.addMessages([message], chatId, keepsAll(chatId))
+      const [isKnown] = receive([message], chatId)
       const isBeingRead = chatId === openId.value && chatPage.path() === CHAT_ROUTE && !connection.blur
       const isUnread = !isBeingRead && counts && !isKnown && !!id
       if (isBeingRead) markRead(chatId)
@@ -274,7 +273,7 @@ export const useChatStore = defineStore(
       /** Whether the reader of the open chat looks at older messages; back at the newest, the list may shrink. */
       setReadingBack(value: boolean): void {
         isReadingBack = value
-        if (!value && openId.value) messages.addMessages([], openId.value)
+        if (!value && openId.value) messages.dropOldest(openId.value)
       },
 
       setQuoteMessage(message?: Message): void {

@@ -3,6 +3,7 @@ import { ChatType, MessageType } from '@/enum'
 import type { Message } from '@/types'
 import { toReceivedMessage } from '@/utils/receivedMessage'
 import { MessageService } from '../services/MessageService'
+import { clearSendingTimeout } from '../services/sendingTimeouts'
 import { UnreadMessageService } from '../services/UnreadMessageService'
 import { useUserStore } from '../userStore'
 
@@ -67,20 +68,21 @@ export function createMessageLists() {
   }
 
   /** Files messages that came from the server; tells of each whether it was there already. */
-  function addMessages(messages: readonly Message[], chatId: string, keepAll = false): boolean[] {
+  function addMessages(messages: readonly Message[], chatId: string): boolean[] {
     const userId = users.user?.id
-    return changeList(chatId, (list) => {
-      const known = messages.map((message) => {
+    for (const { id } of messages) clearSendingTimeout(id)
+    return changeList(chatId, (list) =>
+      messages.map((message) => {
         const isKnown = MessageService.indexOf(list, message.id) >= 0
         // History names a friend chat by its receiver; here it goes by the other side.
         const received = { ...toReceivedMessage(message, userId), chatId }
         MessageService.insertMessage(list, received, MessageService.normalizeLoadedMessageUploadState)
         return isKnown
-      })
-      if (!keepAll) MessageService.dropOldest(list)
-      return known
-    })
+      }),
+    )
   }
+
+  const dropOldest = (chatId: string): void => changeList(chatId, (list) => MessageService.dropOldest(list))
 
   function dropBefore(chatId: string, time = 0): void {
     changeList(chatId, (list) => {
@@ -161,6 +163,7 @@ export function createMessageLists() {
     addUnread,
     clearUnread,
     addMessages,
+    dropOldest,
     dropBefore,
     addSent,
     getMessage,

@@ -1,6 +1,5 @@
 import { ref } from 'vue'
 import { MESSAGE_SENDING_TIMEOUT_MS } from '@/constants/messages'
-import type { ChatType } from '@/enum'
 import type { Message } from '@/types'
 import { clearSendingTimeout, startSendingTimeout } from '../services/sendingTimeouts'
 import type { MessageLists } from './messageLists'
@@ -12,44 +11,25 @@ export const onAccepted = (handle: typeof accept): void => {
 }
 
 /** How a sent message fares, and the two signals by which its composer hears of it. */
-export function createSending({ addSent, changeMessage, getMessage, listOf }: MessageLists) {
+export function createSending({ addSent, changeMessage, listOf }: MessageLists) {
   // A counter that changes is the signal; the fields beside it say which message it is about.
   const composerEchoTick = ref(0)
-  const composerEchoChatId = ref<string>()
-  const composerEchoChatType = ref<ChatType>()
   const composerEchoMessageId = ref<string>()
   const composerSendUnlockTick = ref(0)
   const composerUnlockChatId = ref<string>()
-  const composerUnlockChatType = ref<ChatType>()
   const composerUnlockMessageId = ref<string>()
 
-  /** An own message came back from the server. */
-  function notifyComposerEcho(chatId: string, chatType: ChatType, messageId?: string): void {
-    if (messageId) accept(messageId)
-    composerEchoChatId.value = chatId
-    composerEchoChatType.value = chatType
+  /** The server has an own message. */
+  function notifyComposerEcho(messageId: string): void {
+    accept(messageId)
     composerEchoMessageId.value = messageId
     composerEchoTick.value += 1
   }
 
-  /** A message has failed: its composer may send again. */
-  function notifyComposerSendUnlock(chatId?: string, chatType?: ChatType, messageId?: string): void {
-    composerUnlockChatId.value = chatId
-    composerUnlockChatType.value = chatType
-    composerUnlockMessageId.value = messageId
-    composerSendUnlockTick.value += 1
-  }
-
-  const scheduleSendingTimeout = (messageId: string, chatId: string, chatType: ChatType): void =>
-    startSendingTimeout(messageId, MESSAGE_SENDING_TIMEOUT_MS, () => {
-      if (getMessage(messageId, chatId)?.localStatus !== 'sending') return
-      markMessageSendFailed(messageId, chatId)
-      notifyComposerSendUnlock(chatId, chatType, messageId)
-    })
-
   function insertOptimisticMessage(message: Message): void {
+    const { id, chatId } = message
     addSent(message)
-    if (message.id) scheduleSendingTimeout(message.id, message.chatId, message.chatType)
+    startSendingTimeout(id, MESSAGE_SENDING_TIMEOUT_MS, () => notifySendRejected(chatId, id))
   }
 
   function markMessageSendFailed(messageId: string, chatId?: string): void {
@@ -57,9 +37,10 @@ export function createSending({ addSent, changeMessage, getMessage, listOf }: Me
     changeMessage(messageId, chatId, (message) => ({ ...message, localStatus: 'failed' }))
   }
 
-  function markMessageSending(messageId: string, chatId: string, chatType: ChatType): void {
-    const isFiled = changeMessage(messageId, chatId, (message) => ({ ...message, localStatus: 'sending' }))
-    if (isFiled) scheduleSendingTimeout(messageId, chatId, chatType)
+  /** The server has the message but not its file, which may take all the time that the line needs. */
+  function markChatMediaUploading(messageId: string, chatId: string): void {
+    clearSendingTimeout(messageId)
+    changeMessage(messageId, chatId, (message) => ({ ...message, localStatus: 'sending' }))
   }
 
   function markChatMediaUploadComplete(messageId: string, chatId: string): void {
@@ -71,31 +52,31 @@ export function createSending({ addSent, changeMessage, getMessage, listOf }: Me
   }
 
   const findLatestSendingMessageId = (chatId: string): string | undefined =>
-    listOf(chatId).findLast((message) => message.id && message.localStatus === 'sending')?.id
+    listOf(chatId).findLast(({ localStatus }) => localStatus === 'sending')?.id
 
-  /** The server refused a message. Without an id it is the latest one of the chat that is still on its way. */
-  function notifySendRejected(chatId?: string, chatType?: ChatType, messageId?: string): void {
-    const refused = messageId || (chatId && findLatestSendingMessageId(chatId))
+  /**
+   * The server refused a message or never answered: its composer may send again. Without an id it is the latest one of
+   * the chat that is still on its way.
+   */
+  function notifySendRejected(chatId?: string, messageId?: string): void {
+    const refused = messageId || (chatId && findLatestSendingMessageId(chatId)) || undefined
     if (refused) markMessageSendFailed(refused, chatId)
-    notifyComposerSendUnlock(chatId, chatType, refused || undefined)
+    composerUnlockChatId.value = chatId
+    composerUnlockMessageId.value = refused
+    composerSendUnlockTick.value += 1
   }
 
   return {
     composerEchoTick,
-    composerEchoChatId,
-    composerEchoChatType,
     composerEchoMessageId,
     composerSendUnlockTick,
     composerUnlockChatId,
-    composerUnlockChatType,
     composerUnlockMessageId,
     notifyComposerEcho,
-    notifyComposerSendUnlock,
     insertOptimisticMessage,
     markMessageSendFailed,
-    markMessageSending,
+    markChatMediaUploading,
     markChatMediaUploadComplete,
-    findLatestSendingMessageId,
     notifySendRejected,
   }
 }

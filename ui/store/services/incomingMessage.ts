@@ -19,12 +19,8 @@ export function receiveMessage(received: Message, wsApi: WsApi): Promise<void> |
   const isMine = fromId === me
   // To its reader a friend chat is known by the other side.
   const chatId = chatType === ChatType.FRIEND && !isMine ? fromId : received.chatId
-  const chatStore = useChatStore()
-  const filed = chatStore.pushMessage({ ...received, chatId })
-  if (isMine) {
-    chatStore.notifyComposerEcho(chatId, chatType, id)
-    if (extend?.testModeDailyLimit === true && content) messageWarning(content)
-  }
+  const filed = useChatStore().pushMessage({ ...received, chatId })
+  if (isMine && extend?.testModeDailyLimit === true && content) messageWarning(content)
   if (id && chatType === ChatType.FRIEND) wsApi.queueAckMessage(me, id)
   return filed
 }

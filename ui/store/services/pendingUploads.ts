@@ -8,7 +8,6 @@ import { useChatStore } from '@/store/chatStore'
 import type { Message } from '@/types'
 import { getChatMediaUploadUiState } from '@/utils/mediaUploadState'
 import { StorageService } from '@/utils/storage'
-import { clearSendingTimeout } from './sendingTimeouts'
 
 export interface PendingChatUpload {
   messageId: string
@@ -94,7 +93,7 @@ export function acceptPendingChatUpload(messageId: string): void {
   upload.accepted = true
   // The message can tell of the body before the upload has its answer.
   if (useChatStore().getMessage(messageId)?.extend?.uploaded) upload.stored = true
-  if (upload.running && !upload.stored) showAsUploading(upload)
+  if (upload.running && !upload.stored) useChatStore().markChatMediaUploading(messageId, upload.chatId)
   finishWhenComplete(upload)
 }
 
@@ -105,17 +104,11 @@ function finishWhenComplete({ messageId, chatId, accepted, stored }: Progress): 
   useChatStore().markChatMediaUploadComplete(messageId, chatId)
 }
 
-// Only a message without an echo can time out; the length of an upload is up to the line.
-function showAsUploading({ messageId, chatId, chatType }: Progress): void {
-  useChatStore().markMessageSending(messageId, chatId, chatType)
-  clearSendingTimeout(messageId)
-}
-
 /** Sends the body again unless the server has it. False when the file is gone or does not arrive. */
 export async function retryPendingChatUpload(messageId: string): Promise<boolean> {
   const upload = uploads.get(messageId)
   if (!upload?.file) return false
-  if (upload.accepted) showAsUploading(upload)
+  if (upload.accepted) useChatStore().markChatMediaUploading(messageId, upload.chatId)
   return upload.stored || runChatMediaHttpUpload(upload)
 }
 

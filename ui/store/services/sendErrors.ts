@@ -45,13 +45,13 @@ export async function handleWsMessageError(
 }
 
 function takeBack(error: WsError): void {
-  const { chatId, chatType, messageId } = error
+  const { chatId, messageId } = error
   const refused = error.originalCode ?? (hasCode(error, RECALL_CODES) ? SendCode.BACK : SendCode.MESSAGE)
   const chatStore = useChatStore()
   if (refused === SendCode.BACK) {
     if (messageId) chatStore.undoRecall(messageId)
   } else if (refused === SendCode.MESSAGE && (messageId || chatId)) {
-    chatStore.notifySendRejected(chatId, chatType, messageId)
+    chatStore.notifySendRejected(chatId, messageId)
   }
 }
 

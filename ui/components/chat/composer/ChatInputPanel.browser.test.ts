@@ -132,7 +132,7 @@ it('leaves Enter to an input method until its word is whole', async () => {
 
 it('takes out what the server has, and nothing that was typed since', async () => {
   await type('first{Enter} second')
-  chatStore.notifyComposerEcho(group.id, group.type, 'a picture')
+  chatStore.notifyComposerEcho('a picture')
   expect(text()).toBe('first second')
   await type('{Enter}')
   expect(sent()).toHaveLength(1)
@@ -150,7 +150,7 @@ it('takes out what the server has, and nothing that was typed since', async () =
 it('sends a text that has failed again as the same message', async () => {
   await type('hello{Enter}')
   const [failed] = sent()
-  chatStore.notifySendRejected(group.id, group.type, failed?.id)
+  chatStore.notifySendRejected(group.id, failed?.id)
   chatStore.addToMessageList({ ...(failed as Message), id: '1', fromId: '2', content: 'anybody?' }, group.id)
   await type('{Enter}')
   expect(sent()).toMatchObject([{ content: 'anybody?' }, { id: failed?.id, localStatus: 'sending' }])
@@ -160,7 +160,7 @@ it('sends a text that has failed again as the same message', async () => {
 
 it('keeps a text that has failed, to be sent again or changed', async () => {
   await type('wrng{Enter}')
-  chatStore.notifySendRejected(group.id, group.type, sent()[0]?.id)
+  chatStore.notifySendRejected(group.id, sent()[0]?.id)
   await type('{ArrowLeft}{ArrowLeft}o')
   // The message gets through after all, but the user has made another one of it.
   echo()

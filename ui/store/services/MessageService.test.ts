@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest'
+import { updateI18nLocale } from '@/locales'
 import type { Message } from '@/types'
 import { MessageService } from './MessageService'
 
@@ -47,4 +48,13 @@ it('drops the 50 oldest of 151, but nothing that exists only here', () => {
   }
   expect(list).toHaveLength(102)
   expect(ids(list.slice(0, 2))).toBe('7 50')
+})
+
+it.each(['[Image]', 'Message has been recalled', 'Good morning'])('reads "%s" in the language of the day', (text) => {
+  updateI18nLocale('zh-CN')
+  const chinese = MessageService.inCurrentLanguage(text)
+  expect(chinese).toBe({ '[Image]': '[图片]', 'Message has been recalled': '消息已被撤回' }[text] ?? text)
+  updateI18nLocale('en-US')
+  expect(MessageService.inCurrentLanguage(chinese)).toBe(text)
+  updateI18nLocale('zh-CN')
 })

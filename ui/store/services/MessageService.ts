@@ -1,5 +1,6 @@
 import { MessageType } from '@/enum'
-import { hookTranslate } from '@/locales'
+import { hookTranslate, i18n } from '@/locales'
+import { SUPPORTED_LOCALES } from '@/store/localeStore'
 import type { Message } from '@/types'
 import { getChatMediaUploadUiState } from '@/utils/mediaUploadState'
 import { asRecallNotice } from '@/utils/receivedMessage'
@@ -18,6 +19,13 @@ const PREVIEW_KEYS: Readonly<Record<string, string>> = {
   [MessageType.FORWARD]: 'message.preview.forward',
   [MessageType.BACK]: 'message.recall',
 }
+
+/** The catalogue's previews and notices in every language, with their keys. */
+const filedTexts = new Map(
+  SUPPORTED_LOCALES.flatMap((locale) =>
+    Object.values(PREVIEW_KEYS).map((key) => [i18n.global.t(key, {}, { locale }), key] as const),
+  ),
+)
 
 type Normalize = (message: Message) => Message
 
@@ -110,6 +118,12 @@ export class MessageService {
   static getLastMessageDisplay(message: Pick<Message, 'messageType' | 'content'>): string {
     const key = Object.hasOwn(PREVIEW_KEYS, message.messageType) && PREVIEW_KEYS[message.messageType]
     return key ? hookTranslate(key) : (message.content ?? '')
+  }
+
+  /** Previews and notices are kept as text, and read in another language once the user has changed it. */
+  static inCurrentLanguage(text: string): string {
+    const key = filedTexts.get(text)
+    return key ? hookTranslate(key) : text
   }
 
   static getMessage(lists: Readonly<Record<string, readonly Message[]>>, id: string): Message | null {

@@ -1,4 +1,5 @@
-import { type MaybeRefOrGetter, nextTick, onBeforeUnmount, onMounted, ref, toValue, watch } from 'vue'
+import { useEventListener } from '@vueuse/core'
+import { type MaybeRefOrGetter, nextTick, onBeforeUnmount, onMounted, ref, shallowRef, toValue, watch } from 'vue'
 import { useChatStore } from '@/store/chatStore'
 import type { Message } from '@/types'
 import { scrollChatMessageListToBottom } from './messageListBridge'
@@ -16,20 +17,21 @@ export function useChatScrollPosition(messageList: MaybeRefOrGetter<readonly Mes
   const chatStore = useChatStore()
   const isAtBottom = ref(true)
   const pendingNewCount = ref(0)
-  let box: HTMLElement | undefined
+  const list = shallowRef<HTMLElement | null>(null)
+  useEventListener(list, 'scroll', evaluate, { passive: true })
 
   function evaluate(): void {
+    const box = list.value
     if (!box) return
     isAtBottom.value = box.scrollHeight - box.scrollTop - box.clientHeight <= BOTTOM_THRESHOLD_PX
     if (isAtBottom.value) pendingNewCount.value = 0
   }
 
-  function bind(): void {
-    const shown = document.getElementById('message-box') ?? undefined
-    if (shown === box) return
-    box?.removeEventListener('scroll', evaluate)
-    box = shown
-    box?.addEventListener('scroll', evaluate, { passive: true })
+  /** To the list as it stands now: each chat has one of its own. */
+  async function follow(): Promise<void> {
+    await nextTick()
+    list.value = document.getElementById('message-box')
+    evaluate()
   }
 
   async function scrollToBottomAndClear(): Promise<void> {
@@ -46,9 +48,7 @@ export function useChatScrollPosition(messageList: MaybeRefOrGetter<readonly Mes
       const last = messages.at(-1)
       const isSent = !isOtherChat && last?.localStatus === 'sending' && last.id !== before.at(-1)?.id
       // Once the list has been drawn it has followed, unless the reader looks at something further up.
-      await nextTick()
-      bind()
-      evaluate()
+      await follow()
       if (isSent) await scrollToBottomAndClear()
       else if (!isAtBottom.value) pendingNewCount.value += arrived.length
     },
@@ -57,16 +57,8 @@ export function useChatScrollPosition(messageList: MaybeRefOrGetter<readonly Mes
   // What the reader of older messages looks at must stay in the list.
   watch(isAtBottom, (value) => chatStore.setReadingBack(!value))
 
-  onMounted(async () => {
-    await nextTick()
-    bind()
-    evaluate()
-  })
-  onBeforeUnmount(() => {
-    box?.removeEventListener('scroll', evaluate)
-    box = undefined
-    chatStore.setReadingBack(false)
-  })
+  onMounted(follow)
+  onBeforeUnmount(() => chatStore.setReadingBack(false))
 
   return { isAtBottom, pendingNewCount, scrollToBottomAndClear }
 }

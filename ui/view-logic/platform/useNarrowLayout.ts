@@ -1,4 +1,5 @@
-import { onMounted, onUnmounted, ref } from 'vue'
+import { useEventListener } from '@vueuse/core'
+import { onMounted, ref } from 'vue'
 import { NARROW_LAYOUT_BREAKPOINT_PX } from '@/constants/layout'
 
 /** Whether the window has room for one pane only; known once the view is mounted. */
@@ -7,10 +8,7 @@ export function useNarrowLayout() {
   const evaluate = (): void => {
     isNarrow.value = window.matchMedia(`(max-width: ${NARROW_LAYOUT_BREAKPOINT_PX}px)`).matches
   }
-  onMounted(() => {
-    evaluate()
-    window.addEventListener('resize', evaluate)
-  })
-  onUnmounted(() => window.removeEventListener('resize', evaluate))
+  onMounted(evaluate)
+  useEventListener('resize', evaluate)
   return { isNarrow }
 }

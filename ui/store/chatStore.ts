@@ -232,14 +232,13 @@ export const useChatStore = defineStore(
       pushMessage,
       addHistory,
       addToMessageList: (message: Message, chatId: string): boolean => addHistory([message], chatId)[0] ?? false,
-      getMessage: (messageId: string): Message | null => messages.getMessage(messageId),
+      getMessage: messages.getMessage,
       backMessage(recall: Message): void {
         // A quote would send on what has just been taken back.
         if (quoteMessage.value?.id === recall.id) quoteMessage.value = undefined
         messages.backMessage(recall)
       },
       undoRecall: messages.undoRecall,
-      updateChatLastMessage: messages.updateChatLastMessage,
 
       reloadChats: list.reloadChats,
       createChatRoom: list.createChatRoom,

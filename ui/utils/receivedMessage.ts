@@ -1,4 +1,4 @@
-import { MessageType } from '@/enum'
+import { ChatType, MessageType } from '@/enum'
 import { hookTranslate } from '@/locales'
 import type { Message } from '@/types'
 
@@ -8,6 +8,12 @@ export const asRecallNotice = (message: Message): Message => ({
   content: hookTranslate('message.recall'),
   messageType: MessageType.EVENT,
 })
+
+/** To its reader a friend chat is known by the other side; the server names it by its receiver. */
+export const chatIdOf = (
+  { chatId, chatType, fromId }: Pick<Message, 'chatId' | 'chatType' | 'fromId'>,
+  userId: string | undefined,
+): string => (chatType === ChatType.GROUP || fromId === userId ? chatId : fromId)
 
 const isMessage = (value: unknown): value is Message => typeof value === 'object' && value !== null
 

@@ -1,7 +1,7 @@
 import { markRaw, ref, toRaw } from 'vue'
-import { ChatType, MessageType } from '@/enum'
+import { MessageType } from '@/enum'
 import type { Message } from '@/types'
-import { toReceivedMessage } from '@/utils/receivedMessage'
+import { asRecallNotice, chatIdOf, toReceivedMessage } from '@/utils/receivedMessage'
 import { MessageService } from '../services/MessageService'
 import { clearSendingTimeout } from '../services/sendingTimeouts'
 import { UnreadMessageService } from '../services/UnreadMessageService'
@@ -21,8 +21,6 @@ export function createMessageLists() {
   const keptChanges = ref(0)
   const backMessageList = ref<Record<string, string>>({})
 
-  /** Own messages are asked for by id alone. */
-  const chatOfSent = new Map<string, string>()
   /** What a recall of my own has hidden; the server may still refuse it. */
   const recalled = new Map<string, Message>()
 
@@ -38,22 +36,13 @@ export function createMessageLists() {
     return result
   }
 
-  const setLastTime = (chatId: string, time: number | undefined): void => {
-    chatLastTime.value[chatId] = time ?? 0
-    keptChanges.value += 1
-  }
-
-  const updateChatLastMessage = (chatId: string, message?: Message): void => {
-    chatLastMessage.value[chatId] = message ? MessageService.getLastMessageDisplay(message) : ''
-    keptChanges.value += 1
-  }
-
   /** The chat list shows the newest message, whichever came last. */
   function showLatest(chatId: string, movesTime = true): void {
     const last = listOf(chatId).at(-1)
     if (!last) return
-    updateChatLastMessage(chatId, last)
-    if (movesTime) setLastTime(chatId, last.timestamp)
+    chatLastMessage.value[chatId] = MessageService.getLastMessageDisplay(last)
+    if (movesTime) chatLastTime.value[chatId] = last.timestamp ?? 0
+    keptChanges.value += 1
   }
 
   /** Returns how many messages of the chat are unread now. */
@@ -72,13 +61,7 @@ export function createMessageLists() {
     const userId = users.user?.id
     for (const { id } of messages) clearSendingTimeout(id)
     return changeList(chatId, (list) =>
-      messages.map((message) => {
-        const isKnown = MessageService.indexOf(list, message.id) >= 0
-        // History names a friend chat by its receiver; here it goes by the other side.
-        const received = { ...toReceivedMessage(message, userId), chatId }
-        MessageService.insertMessage(list, received, MessageService.normalizeLoadedMessageUploadState)
-        return isKnown
-      }),
+      messages.map((message) => MessageService.insertMessage(list, { ...toReceivedMessage(message, userId), chatId })),
     )
   }
 
@@ -100,37 +83,37 @@ export function createMessageLists() {
       if (failed >= 0) list.splice(failed, 1)
       list.push({ ...toRaw(sent), timestamp })
     })
-    if (id) chatOfSent.set(id, chatId)
     showLatest(chatId)
   }
 
-  function getMessage(id: string, chatId?: string): Message | null {
-    for (const likely of [chatId, chatOfSent.get(id)]) {
-      const message = likely && listOf(likely).find((entry) => entry.id === id)
+  /** Looks everywhere for a message that is not in its likely chat. */
+  function getMessage(id: string, chatId = ''): Message | null {
+    for (const list of [listOf(chatId), ...Object.values(toRaw(chatMessage.value))]) {
+      const message = list.find((entry) => entry.id === id)
       if (message) return message
     }
-    return MessageService.getMessage(toRaw(chatMessage.value), id)
+    return null
   }
 
-  /** Puts a changed copy in a message's place; false when there is no such message. */
-  function changeMessage(id: string, chatId: string | undefined, change: (message: Message) => Message): boolean {
+  /** Puts a changed copy in a message's place. */
+  function changeMessage(id: string, chatId: string | undefined, change: (message: Message) => Message): void {
     const message = getMessage(id, chatId)
-    if (!message) return false
+    if (!message) return
     changeList(message.chatId, (list) => {
       list[list.indexOf(message)] = change(message)
     })
-    return true
   }
 
   function backMessage(recall: Message): void {
     const userId = users.user?.id
-    const isKeyedByChat = recall.chatType === ChatType.GROUP || recall.fromId === userId
-    const chatId = isKeyedByChat ? recall.chatId : recall.fromId
+    const chatId = chatIdOf(recall, userId)
     const list = listOf(chatId)
     const message = list[MessageService.indexOf(list, recall.id)]
     if (!message) return
-    if (message.messageType !== MessageType.EVENT && message.fromId === userId) recalled.set(message.id, message)
-    changeList(chatId, (changed) => MessageService.handleMessageBack(changed, recall, backMessageList.value))
+    const { id, messageType, content = '' } = message
+    if (messageType !== MessageType.EVENT && message.fromId === userId) recalled.set(id, message)
+    if (messageType === MessageType.TEXT) backMessageList.value[id] = content
+    changeMessage(id, chatId, asRecallNotice)
     showLatest(chatId, false)
   }
 
@@ -146,7 +129,6 @@ export function createMessageLists() {
 
   function clear(): void {
     for (const map of [chatMessage, chatLastTime, chatLastMessage, chatUnreadId, backMessageList]) map.value = {}
-    chatOfSent.clear()
     recalled.clear()
   }
 
@@ -158,7 +140,6 @@ export function createMessageLists() {
     keptChanges,
     backMessageList,
     listOf,
-    updateChatLastMessage,
     showLatest,
     addUnread,
     clearUnread,

@@ -27,7 +27,7 @@ describe('a message that arrives again', () => {
     ['completes a file', file(false, 'failed'), file(true), file(true)],
   ])('%s', (_, stored, arriving, result) => {
     const list = [message('1', { ...stored, timestamp: 5 }), message('2', { timestamp: 6 })]
-    expect(MessageService.addToMessageList(list, message(' 1', { ...arriving, timestamp: 9 }))).toBe(true)
+    expect(MessageService.insertMessage(list, message(' 1', { ...arriving, timestamp: 9 }))).toBe(true)
     expect(list).toEqual([message(' 1', { ...result, timestamp: 5 }), message('2', { timestamp: 6 })])
   })
 })
@@ -35,7 +35,7 @@ describe('a message that arrives again', () => {
 it('keeps the order of time, and of arrival within one moment', () => {
   const list: Message[] = []
   for (const [id, timestamp] of [['a', 2], ['b', 1], ['c', 2], ['d'], ['', 3], ['', 3]] as const) {
-    MessageService.addToMessageList(list, message(id, { timestamp }))
+    MessageService.insertMessage(list, message(id, { timestamp }))
   }
   expect(ids(list)).toBe('d b a c  ')
 })
@@ -44,7 +44,8 @@ it('drops the 50 oldest of 151, but nothing that exists only here', () => {
   const list: Message[] = []
   for (let n = 0; n <= 150; n += 1) {
     const unsent = n === 7 && ({ mine: true, localStatus: 'failed' } as const)
-    MessageService.addToMessageList(list, message(`${n}`, { timestamp: n, ...unsent }))
+    MessageService.insertMessage(list, message(`${n}`, { timestamp: n, ...unsent }))
+    MessageService.dropOldest(list)
   }
   expect(list).toHaveLength(102)
   expect(ids(list.slice(0, 2))).toBe('7 50')

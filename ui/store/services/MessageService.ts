@@ -2,8 +2,6 @@ import { MessageType } from '@/enum'
 import { hookTranslate, i18n } from '@/locales'
 import { SUPPORTED_LOCALES } from '@/store/localeStore'
 import type { Message } from '@/types'
-import { getChatMediaUploadUiState } from '@/utils/mediaUploadState'
-import { asRecallNotice } from '@/utils/receivedMessage'
 import { messageIdEquals } from '@/utils/snowflake'
 import { isWaitingForEcho } from './sendingTimeouts'
 
@@ -27,8 +25,6 @@ const filedTexts = new Map(
   ),
 )
 
-type Normalize = (message: Message) => Message
-
 /** The rules of one chat's message list, oldest first. */
 export class MessageService {
   static indexOf(list: readonly Message[], id: string): number {
@@ -43,19 +39,22 @@ export class MessageService {
     if (isRecalled && !stored.mine) return stored
     const merged = { ...arriving }
     if (arriving.extend?.uploaded === false) {
-      if (stored.localStatus === 'sending' && !arriving.localStatus) merged.localStatus = 'sending'
+      if (stored.localStatus === 'sending') merged.localStatus = 'sending'
       if (stored.extend?.uploaded) merged.extend = { ...arriving.extend, uploaded: true }
     }
     if (merged.extend?.uploaded) delete merged.localStatus
     return merged
   }
 
-  static insertMessage(list: Message[], message: Message, normalize?: Normalize): void {
+  /** Files a message that came from the server. Returns whether it was in the list already. */
+  static insertMessage(list: Message[], message: Message): boolean {
     const index = this.indexOf(list, message.id)
     const stored = list[index]
     if (!stored) {
-      this.place(list, normalize ? normalize(message) : message)
-      return
+      // Nobody here sends the missing file of a message that comes from outside.
+      const isUploadFailed = message.extend?.uploaded === false
+      this.place(list, isUploadFailed ? { ...message, localStatus: 'failed' } : message)
+      return false
     }
     const merged = this.mergeIncomingMessage(stored, message)
     const { mine, localStatus, timestamp } = stored
@@ -66,6 +65,7 @@ export class MessageService {
     } else if (JSON.stringify({ ...merged, timestamp }) !== JSON.stringify(stored)) {
       list[index] = { ...merged, timestamp }
     }
+    return true
   }
 
   private static place(list: Message[], message: Message): void {
@@ -73,14 +73,6 @@ export class MessageService {
     // What the server does not have yet will come after all that it has.
     const previous = list.findLastIndex((entry) => !isWaitingForEcho(entry.id) && (entry.timestamp ?? -1) <= time)
     list.splice(previous + 1, 0, message)
-  }
-
-  /** Returns whether the message was in the list already. */
-  static addToMessageList(list: Message[], message: Message, normalize?: Normalize): boolean {
-    const isKnown = this.indexOf(list, message.id) >= 0
-    this.insertMessage(list, message, normalize)
-    this.dropOldest(list)
-    return isKnown
   }
 
   /** What has not reached the server exists nowhere else. */
@@ -94,27 +86,6 @@ export class MessageService {
     }
   }
 
-  /** Nobody here sends the missing file of a message that comes from outside. */
-  static normalizeLoadedMessageUploadState(message: Message): Message {
-    return getChatMediaUploadUiState(message).isUploadFailed ? { ...message, localStatus: 'failed' } : message
-  }
-
-  /** Turns a recalled message into a notice; a text is remembered for its author and returned. */
-  static handleMessageBack(
-    list: Message[],
-    recall: Pick<Message, 'id'>,
-    backMessageList: Record<string, string>,
-  ): string | null {
-    const index = this.indexOf(list, recall.id)
-    const recalled = list[index]
-    if (!recalled) return null
-    list[index] = asRecallNotice(recalled)
-    if (recalled.messageType !== MessageType.TEXT) return null
-    const text = recalled.content ?? ''
-    backMessageList[recall.id] = text
-    return text
-  }
-
   static getLastMessageDisplay(message: Pick<Message, 'messageType' | 'content'>): string {
     const key = Object.hasOwn(PREVIEW_KEYS, message.messageType) && PREVIEW_KEYS[message.messageType]
     return key ? hookTranslate(key) : (message.content ?? '')
@@ -124,13 +95,5 @@ export class MessageService {
   static inCurrentLanguage(text: string): string {
     const key = filedTexts.get(text)
     return key ? hookTranslate(key) : text
-  }
-
-  static getMessage(lists: Readonly<Record<string, readonly Message[]>>, id: string): Message | null {
-    for (const list of Object.values(lists)) {
-      const found = list.find((message) => message.id === id)
-      if (found) return found
-    }
-    return null
   }
 }

@@ -4,6 +4,7 @@ import { ChatType } from '@/enum'
 import { useChatStore } from '@/store/chatStore'
 import { useUserStore } from '@/store/userStore'
 import type { Message } from '@/types'
+import { chatIdOf } from '@/utils/receivedMessage'
 
 const CALL_SIGNALS: ReadonlySet<string> = new Set(['video-call', 'video-close', 'video-busy'])
 
@@ -16,11 +17,8 @@ export function receiveMessage(received: Message, wsApi: WsApi): Promise<void> |
     return
   }
   const { id, fromId, chatType, content, extend } = received
-  const isMine = fromId === me
-  // To its reader a friend chat is known by the other side.
-  const chatId = chatType === ChatType.FRIEND && !isMine ? fromId : received.chatId
-  const filed = useChatStore().pushMessage({ ...received, chatId })
-  if (isMine && extend?.testModeDailyLimit === true && content) messageWarning(content)
+  const filed = useChatStore().pushMessage({ ...received, chatId: chatIdOf(received, me) })
+  if (fromId === me && extend?.testModeDailyLimit === true && content) messageWarning(content)
   if (id && chatType === ChatType.FRIEND) wsApi.queueAckMessage(me, id)
   return filed
 }

@@ -76,7 +76,7 @@ async function sendBody(upload: Progress): Promise<boolean> {
     console.error('[ChatMediaUpload] upload failed:', error)
     if (upload.stored) return true
     // Whoever has signed in since knows nothing of it.
-    if (!useChatStore().getMessage(messageId)) return false
+    if (!useChatStore().getMessage(messageId, chatId)) return false
     useChatStore().markMessageSendFailed(messageId, chatId)
     messageError(getErrorMessage(error) || hookTranslate('common.upload.errors.failed'))
     return false
@@ -92,7 +92,7 @@ export function acceptPendingChatUpload(messageId: string): void {
   if (!upload) return
   upload.accepted = true
   // The message can tell of the body before the upload has its answer.
-  if (useChatStore().getMessage(messageId)?.extend?.uploaded) upload.stored = true
+  if (useChatStore().getMessage(messageId, upload.chatId)?.extend?.uploaded) upload.stored = true
   if (upload.running && !upload.stored) useChatStore().markChatMediaUploading(messageId, upload.chatId)
   finishWhenComplete(upload)
 }

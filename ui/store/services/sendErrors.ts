@@ -69,7 +69,7 @@ export async function tryRecoverStrangerFriendSend(error: WsError): Promise<bool
   recoveries.add(messageId)
   if (!(await confirmFriendRelation(chatId))) return false
   await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY_MS))
-  const message = useChatStore().getMessage(messageId)
+  const message = useChatStore().getMessage(messageId, chatId)
   if (!message) return false
   void retryOptimisticMessage(message)
   return true

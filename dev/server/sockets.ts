@@ -5,6 +5,8 @@ import { chatIdFor, type Delivery, type Organisation, type Person } from './orga
 import type { SignIn, SignIns } from './services/session'
 import { type Language, readLanguage, refusalText } from './texts'
 
+const HAND_OVER_MS = 200
+
 /** One socket of one client. */
 export class Connection {
   signIn?: SignIn
@@ -24,15 +26,18 @@ export class Connection {
     readonly socket: WebSocket,
     public language: Language,
   ) {
-    // The browser answers a protocol ping by itself and in order: all that was sent before it has arrived.
-    socket.on('pong', (data) => {
-      const { signIn, person } = this
-      if (this.silent || !signIn || !person) return
-      this.probing = false
-      const next = Math.max(Number(data), person.installations.get(this.uuid)?.next ?? 0)
-      person.installations.set(this.uuid, { token: signIn.token, next })
-      if (next < this.next) this.probe()
-    })
+    // The browser answers a protocol ping by itself and in order: all that was sent before it has arrived there.
+    // Its page still misses the last of it when it closes the socket, so that counts only a moment later.
+    socket.on('pong', (data) => setTimeout(() => this.confirm(Number(data)), HAND_OVER_MS))
+  }
+
+  private confirm(arrived: number) {
+    const { signIn, person, socket } = this
+    if (this.silent || !signIn || !person || socket.readyState !== socket.OPEN) return
+    this.probing = false
+    const next = Math.max(arrived, person.installations.get(this.uuid)?.next ?? 0)
+    person.installations.set(this.uuid, { token: signIn.token, next })
+    if (next < this.next) this.probe()
   }
 
   send(code: string, message: unknown) {

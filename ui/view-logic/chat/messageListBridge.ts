@@ -5,7 +5,7 @@ const MESSAGE_BOX = 'message-box'
 const ROW_PREFIX = 'm-'
 
 /** How code outside the open chat's message list scrolls it while only a part of its rows is in the page. */
-export interface ChatMessageScrollBridge {
+interface ChatMessageScrollBridge {
   isVirtualEnabled(): boolean
   scrollToBottom(): unknown
   scrollToMessage(messageId: string): unknown

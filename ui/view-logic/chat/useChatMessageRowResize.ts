@@ -10,7 +10,7 @@ import {
 import { CHAT_MESSAGE_ROW_MARGIN } from './messageRows'
 
 /** Takes the height of a row, its margin included. */
-export type RowHeightRegistry = (rowKey: string, height: number) => void
+type RowHeightRegistry = (rowKey: string, height: number) => void
 
 export const chatMessageRowHeightKey: InjectionKey<RowHeightRegistry> = Symbol('chatMessageRowHeight')
 

@@ -2,8 +2,8 @@ import { computed, type MaybeRefOrGetter, onUpdated, ref, shallowReactive, shall
 import { CHAT_MESSAGE_SCROLL_OFFSET } from './messageListBridge'
 import { type ChatMessageRowItem, estimateChatMessageRowHeight } from './messageRows'
 
-export const CHAT_MESSAGE_VIRTUAL_THRESHOLD = 80
-export const CHAT_MESSAGE_VIRTUAL_OVERSCAN = 8
+const CHAT_MESSAGE_VIRTUAL_THRESHOLD = 80
+const CHAT_MESSAGE_VIRTUAL_OVERSCAN = 8
 /** Whoever is this near to the end is reading along. */
 export const BOTTOM_THRESHOLD_PX = 80
 
@@ -166,7 +166,6 @@ export function useChatMessageVirtualList(rows: MaybeRefOrGetter<readonly ChatMe
   }
 
   return {
-    enabled,
     /** The rows to draw now. */
     list: computed(() => layout.value.rows.slice(first.value, last.value + 1)),
     containerProps: {

@@ -7,7 +7,7 @@ interface PrefixedVideo {
 }
 
 /** Tells whether the element fills the screen now. */
-export async function requestElementFullscreen(element: HTMLElement & PrefixedVideo): Promise<boolean> {
+async function requestElementFullscreen(element: HTMLElement & PrefixedVideo): Promise<boolean> {
   try {
     await element.requestFullscreen()
     return !!document.fullscreenElement

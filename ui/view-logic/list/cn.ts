@@ -1,4 +1,4 @@
-export type ClassValue = string | number | boolean | null | undefined | ClassValue[] | { [name: string]: unknown }
+type ClassValue = string | number | boolean | null | undefined | ClassValue[] | { [name: string]: unknown }
 
 /** One class text from texts, lists and maps of name to flag. */
 export function cn(...values: ClassValue[]): string {

@@ -5,7 +5,7 @@ export interface PageResult<T> {
   totalElements?: number | null
 }
 
-export interface PaginatedListOptions<T> {
+interface Options<T> {
   defaultPageSize?: number
   onLoaded?: (rows: T[]) => unknown
   onError?: (error: unknown) => void
@@ -14,7 +14,7 @@ export interface PaginatedListOptions<T> {
 /** The state of a list that the server hands out page by page. */
 export function usePaginatedList<T>(
   fetchPage: (page: number, pageSize: number) => Promise<PageResult<T>>,
-  { defaultPageSize = 10, onLoaded, onError }: PaginatedListOptions<T> = {},
+  { defaultPageSize = 10, onLoaded, onError }: Options<T> = {},
 ) {
   const list = shallowRef<T[]>([])
   const selectedRows: Ref<T[]> = shallowRef<T[]>([])

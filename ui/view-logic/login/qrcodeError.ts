@@ -7,7 +7,7 @@ const ERROR_PATTERNS = {
   userMismatch: /user mismatch|用户不匹配/i,
 }
 
-export function extractErrorMessage(error: unknown): string {
+function extractErrorMessage(error: unknown): string {
   if (typeof error === 'string') return error.trim()
   if (typeof error !== 'object' || error === null) return ''
   const { msg, message } = error as { msg?: unknown; message?: unknown }

@@ -34,10 +34,6 @@ export class DownloadManager {
     return this.instance
   }
 
-  static staticFinishDownload(url: string, fileName: string): void {
-    this.getInstance().finishDownload(url, fileName)
-  }
-
   generateFileKey(url: string, fileName: string): string {
     return `${url}_${resolveDownloadFileName(url, fileName)}`
   }

@@ -4,7 +4,7 @@ import { installI18n } from '@/locales'
 import { store } from '@/store/localeStore'
 import { kitConfig } from './kitConfig'
 
-export interface MountModalOptions {
+interface MountModalOptions {
   /** Runs after the view has been taken down. */
   onClosed?: () => void
   /** Lets the view's navigation move the main page. */

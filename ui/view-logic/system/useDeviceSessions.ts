@@ -8,13 +8,13 @@ import type { Session } from '@/types'
 const MINUTE_MS = 60_000
 
 /** The server tells the time in seconds or in milliseconds; seconds have ten digits at most. */
-export function activeTime(lastActiveAt: Session['lastActiveAt'] | string): number {
+function activeTime(lastActiveAt: Session['lastActiveAt'] | string): number {
   const time = Number(lastActiveAt) || 0
   return String(lastActiveAt).length <= 10 ? time * 1000 : time
 }
 
 /** Catalogue key and count of a time gone by. */
-export function timeAgo(elapsed: number): { key: string; count: number } {
+function timeAgo(elapsed: number): { key: string; count: number } {
   const minutes = Math.floor(elapsed / MINUTE_MS)
   const hours = Math.floor(minutes / 60)
   if (minutes < 1) return { key: 'common.time.justNow', count: 0 }

@@ -4,9 +4,9 @@ import { StorageService } from '@/utils/storage'
 
 const SEND_KEY_MODES = ['enter', 'alt+enter'] as const
 export type ChatSendKeyMode = (typeof SEND_KEY_MODES)[number]
-export const DEFAULT_SEND_KEY: ChatSendKeyMode = 'enter'
+const DEFAULT_SEND_KEY: ChatSendKeyMode = 'enter'
 
-export const isChatSendKeyMode = (value: unknown): value is ChatSendKeyMode =>
+const isChatSendKeyMode = (value: unknown): value is ChatSendKeyMode =>
   SEND_KEY_MODES.includes(value as ChatSendKeyMode)
 
 /** Which key sends and which one begins a new line: the user's choice for this installation. */

@@ -6,12 +6,7 @@ import type { IpcBridge, RequestChannel } from '../../../../bridge/desktopBridge
 import { BaseWindowControl, LogLevel } from './BaseWindowControl'
 import type { FolderInfo, IWindowControl, WindowOptions } from './IWindowControl'
 
-export const DEFAULT_WINDOW_CONFIG: WindowOptions = { width: 800, height: 600 }
-
-const ipcBridge = globalThis.desktopBridge?.ipcBridge
-
-/** Whether this page runs inside the desktop host. */
-export const isDesktopEnv = ipcBridge !== undefined
+const DEFAULT_WINDOW_CONFIG: WindowOptions = { width: 800, height: 600 }
 
 type HostSignal =
   typeof IpcChannel.SUSPEND | typeof IpcChannel.RESUME | typeof IpcChannel.BLUR | typeof IpcChannel.FOCUS
@@ -23,6 +18,7 @@ export class DesktopWindowControl extends BaseWindowControl implements IWindowCo
 
   constructor() {
     super()
+    const ipcBridge = globalThis.desktopBridge?.ipcBridge
     if (!ipcBridge) throw new Error('DesktopWindowControl 只能在桌面应用中使用，浏览器版本请使用对应的窗口控制')
     this.ipcBridge = ipcBridge
   }

@@ -38,8 +38,8 @@ watch(
 const { default: windowControl } = await import('./view-logic/platform/windowControl/useWindowControl')
 windowControl.setMessageHandler(toast)
 windowControl.setDownloadHandler(async (url, fileName) => {
-  const { DownloadManager } = await import('./view-logic/platform/DownloadManager')
-  DownloadManager.getInstance().finishDownload(url, fileName)
+  const { downloadManager } = await import('./view-logic/platform/DownloadManager')
+  downloadManager.finishDownload(url, fileName)
 })
 app.provide(windowControlKey, windowControl)
 

@@ -25,14 +25,8 @@ export function resolveDownloadFileName(url: string | undefined, fileName: strin
 }
 
 /** Keeps a view from asking the host for a download that still runs. */
-export class DownloadManager {
-  private static instance?: DownloadManager
+class DownloadManager {
   private readonly downloadingFiles = new Map<string, Mark>()
-
-  static getInstance(): DownloadManager {
-    this.instance ??= new DownloadManager()
-    return this.instance
-  }
 
   generateFileKey(url: string, fileName: string): string {
     return `${url}_${resolveDownloadFileName(url, fileName)}`
@@ -89,4 +83,4 @@ export class DownloadManager {
   }
 }
 
-export const downloadManager = DownloadManager.getInstance()
+export const downloadManager = new DownloadManager()

@@ -1,10 +1,12 @@
 import '@/assets/styles/theme.css'
 import '@/assets/styles/base.css'
-import { createApp, watch } from 'vue'
+import { ElConfigProvider } from 'element-plus'
+import { createApp, h, watch } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { installI18n, updateI18nLocale } from '@/locales'
 import { ensureLocaleStore, store } from '@/store/localeStore'
 import { ThemeMode, ThemeUtils } from '@/utils/ThemeUtils'
+import { kitConfig } from '@/view-logic/platform/kitConfig'
 import { windowControlKey } from '@/view-logic/platform/windowControl'
 import Composer from './Composer.vue'
 import Gallery from './Gallery.vue'
@@ -23,7 +25,7 @@ if (locale) localeStore.setLocale(locale)
 
 const page = { messages: Messages, composer: Composer }[wanted.get('page') ?? ''] ?? Gallery
 
-const app = createApp(page)
+const app = createApp(() => h(ElConfigProvider, kitConfig, () => h(page)))
 app.use(store)
 installI18n(app)
 watch(() => localeStore.locale, updateI18nLocale)

@@ -323,9 +323,9 @@ it('trusts nothing in a message that only this client can know', () => {
   const claims = { mine: true, localStatus: 'sending' } as const
   const quoteMessage = message({ fromId: 'me', mine: false })
   const messageList = [message(claims)]
-  store.addToMessageList(message({ chatId: 'me', ...claims, extend: { quoteMessage } }), 'bob')
-  store.addToMessageList(message({ extend: { messageList } }), 'bob')
-  store.addToMessageList(message({ messageType: 'back', content: 'secret' }), 'bob')
+  store.addHistory([message({ chatId: 'me', ...claims, extend: { quoteMessage } })], 'bob')
+  store.addHistory([message({ extend: { messageList } })], 'bob')
+  store.addHistory([message({ messageType: 'back', content: 'secret' })], 'bob')
   const [quoting, bundle, recalled] = store.chatMessage.bob ?? []
   expect(quoting).toMatchObject({ chatId: 'bob', mine: false, extend: { quoteMessage: { mine: true } } })
   expect(quoting).not.toHaveProperty('localStatus')
@@ -335,7 +335,7 @@ it('trusts nothing in a message that only this client can know', () => {
 
 it('shows no conversation with a hole in it', () => {
   const [first, unsent] = [message(), message({ fromId: 'me', mine: true, localStatus: 'failed' })]
-  store.addToMessageList(first, 'bob')
+  store.addHistory([first], 'bob')
   store.insertOptimisticMessage(unsent)
   const page = Array.from({ length: 100 }, () => message())
   store.addHistory(page.slice(0, 99), 'bob')
@@ -354,7 +354,7 @@ it('drops nothing that the reader of older messages looks at', async () => {
   await load([chat('bob')])
   await store.openChat(chat('bob'))
   store.setReadingBack(true)
-  for (let n = 0; n < 160; n += 1) store.addToMessageList(message(), 'bob')
+  for (let n = 0; n < 160; n += 1) store.addHistory([message()], 'bob')
   expect(store.chatMessage.bob).toHaveLength(160)
   store.setReadingBack(false)
   expect(store.chatMessage.bob).toHaveLength(110)
@@ -465,7 +465,7 @@ describe('read marks', () => {
     await load([chat('bob'), chat('ann')])
     await store.openChat(chat('ann'))
     store.setCurrentChatLastReadTime(5, 'bob')
-    store.setCurrentChatPeerLastReadTime(6)
+    store.setCurrentChatPeerLastReadTime(6, 'ann')
     expect(store.chats).toMatchObject([{ lastReadTime: 5 }, { peerLastReadTime: 6 }])
   })
 })

@@ -3,7 +3,7 @@ import { computed, nextTick, ref, shallowRef, watch } from 'vue'
 import { MessageApi } from '@/api/MessageApi'
 import { LATEST_COUNT } from '@/constants/messages'
 import { STORAGE_KEYS } from '@/constants/storageKeys'
-import { ChatType, MessageType, SendCode } from '@/enum'
+import { ChatType, SendCode } from '@/enum'
 import { hookTranslate } from '@/locales'
 import type { Chat, Message, ReadMark, UnreadDividerSnapshot } from '@/types'
 import { ChatUtils } from '@/utils/ChatUtils'
@@ -25,15 +25,6 @@ import { useWsStore } from './wsStore'
 
 const MESSAGE_BOX = 'message-box'
 
-async function loadLatest(chatId: string, userId: string, type: ChatType): Promise<Message[]> {
-  try {
-    return (await MessageApi.list(chatId, userId, type, LATEST_COUNT)) ?? []
-  } catch (error) {
-    console.error('Missed messages not loaded:', error)
-    return []
-  }
-}
-
 /** Every chat and every message of this client. */
 export const useChatStore = defineStore(
   'chat_store',
@@ -48,12 +39,12 @@ export const useChatStore = defineStore(
 
     const openId = ref<string>()
     const chat = computed(() => (openId.value ? getChat(openId.value) : null))
-    /** The chat view is in the page; without it nobody reads. */
-    const isChatActive = ref(true)
     const quoteMessage = shallowRef<Message>()
-    const unreadDividerSnapshotByChat = shallowRef<Record<string, UnreadDividerSnapshot>>({})
     const chatDraftPreview = shallowRef<Record<string, string>>({})
+    const unreadDividerSnapshots = new Map<string, UnreadDividerSnapshot>()
 
+    /** The chat view is in the page; without it nobody reads. */
+    let isChatActive = true
     // What the reader of older messages has before their eyes may not be dropped.
     let isReadingBack = false
     const keepsAll = (chatId: string): boolean => isReadingBack && chatId === openId.value
@@ -86,33 +77,20 @@ export const useChatStore = defineStore(
     }
 
     function addMessage(message: Message): void {
-      const { id, chatId, chatType, fromId, extend, content, notification } = message
+      const { id, chatId, fromId } = message
       const userId = users.user?.id
-      const isGroup = chatType === ChatType.GROUP
-      const isEvent = message.messageType === MessageType.EVENT
-      const counts = NotificationService.shouldShowNotification(
-        fromId,
-        userId,
-        muted.immunityList,
-        chatId,
-        isGroup,
-        isEvent,
-      )
-
+      const { immunityList } = muted
       const [isKnown] = receive([message], chatId)
       const isBeingRead = chatId === openId.value && chatPage.path() === CHAT_ROUTE && !connection.blur
-      const isUnread = !isBeingRead && counts && !isKnown && !!id
+      const isNews = !isKnown && !!id && NotificationService.countsAsUnread(message, userId, immunityList)
+      const isUnread = isNews && !isBeingRead
       if (isBeingRead) markRead(chatId)
       if (isUnread) list.countUnread(chatId, messages.addUnread(chatId, id))
       const isEcho = isKnown && fromId === userId
       messages.showLatest(chatId, isBeingRead || isUnread || isEcho)
       if (isKnown) return
-
-      void ChatEffectService.handleIncomingMessageEffects({
-        content,
-        shouldNotify: !!notification,
-        shouldTip: isGroup ? NotificationService.shouldShowGroupSpecialNotification(extend, userId) : counts,
-      })
+      const isHeard = NotificationService.isHeard(message, userId, immunityList)
+      ChatEffectService.handleIncomingMessageEffects(message, isHeard)
     }
 
     function sendRead({ id, type }: Pick<Chat, 'id' | 'type'>): void {
@@ -123,7 +101,7 @@ export const useChatStore = defineStore(
 
     /** Tells the server that the open chat has been read, if somebody is there to read it. */
     function handleReceipt(): void {
-      if (!openId.value || !isChatActive.value || connection.sleep || connection.blur) return
+      if (!openId.value || !isChatActive || connection.sleep || connection.blur) return
       if (chat.value && users.user && chat.value.id !== users.user.id) {
         sendRead(chat.value)
         markRead(chat.value.id)
@@ -143,10 +121,7 @@ export const useChatStore = defineStore(
       const listed = getChat(id)
       const { unreadCount = 0, lastReadTime } = listed ?? opened
       const messageIds = [...(messages.chatUnreadId.value[id] ?? [])]
-      unreadDividerSnapshotByChat.value = {
-        ...unreadDividerSnapshotByChat.value,
-        [id]: { messageIds, unreadCount, lastReadTime },
-      }
+      unreadDividerSnapshots.set(id, { messageIds, unreadCount, lastReadTime })
       isReadingBack = false
       openId.value = id
       markRead(id)
@@ -170,17 +145,20 @@ export const useChatStore = defineStore(
       if (unread) await openChat(unread)
     }
 
-    /** While the link was down, messages may have gone by. */
-    async function catchUp(): Promise<void> {
-      const reloaded = list.reloadChats()
-      const { id: chatId, type } = chat.value ?? {}
+    async function loadLatestMessages(chatId: string, type: ChatType): Promise<void> {
       const userId = users.user?.id
-      if (chatId && type && userId) {
-        const latest = await loadLatest(chatId, userId, type)
-        // Meanwhile the sign-in may have ended.
-        if (users.user?.id === userId) addHistory(latest, chatId)
-      }
-      await reloaded
+      if (!userId) return
+      const latest = await MessageApi.list(chatId, userId, type, LATEST_COUNT)
+      // Meanwhile the sign-in may have ended.
+      if (users.user?.id === userId) addHistory(latest ?? [], chatId)
+    }
+
+    /** While the link was down, messages may have gone by. */
+    function catchUp(): void {
+      void list.reloadChats()
+      if (!chat.value) return
+      const { id, type } = chat.value
+      loadLatestMessages(id, type).catch((error: unknown) => console.error('Missed messages not loaded:', error))
     }
 
     let isFirstLink = true
@@ -188,7 +166,7 @@ export const useChatStore = defineStore(
       () => connection.connected,
       (isConnected) => {
         if (!isConnected) return
-        if (!isFirstLink) void catchUp()
+        if (!isFirstLink) catchUp()
         isFirstLink = false
       },
     )
@@ -206,8 +184,8 @@ export const useChatStore = defineStore(
       openId.value = undefined
       quoteMessage.value = undefined
       chatDraftPreview.value = {}
-      unreadDividerSnapshotByChat.value = {}
-      isChatActive.value = true
+      unreadDividerSnapshots.clear()
+      isChatActive = true
       isReadingBack = false
       isFirstLink = true
     }
@@ -223,15 +201,13 @@ export const useChatStore = defineStore(
       chatDraftPreview,
       chatUnreadId: messages.chatUnreadId,
       keptChanges: messages.keptChanges,
-      unreadDividerSnapshotByChat,
       backMessageList: messages.backMessageList,
-      isChatActive,
       totalUnread: list.totalUnread,
       ...sending,
 
       pushMessage,
       addHistory,
-      addToMessageList: (message: Message, chatId: string): boolean => addHistory([message], chatId)[0] ?? false,
+      loadLatestMessages,
       getMessage: messages.getMessage,
       backMessage(recall: Message): void {
         // A quote would send on what has just been taken back.
@@ -241,14 +217,12 @@ export const useChatStore = defineStore(
       undoRecall: messages.undoRecall,
 
       reloadChats: list.reloadChats,
-      createChatRoom: list.createChatRoom,
       getChat,
       delChat: list.delChat,
       topChat: list.topChat,
       cancelTop: list.cancelTop,
       updateChat: list.updateChat,
       updateChatAvatar: list.updateChatAvatar,
-      refreshFriendChatProfile,
 
       openChat,
       scrollToFirstUnread,
@@ -258,16 +232,16 @@ export const useChatStore = defineStore(
       sendRead,
       handleReceipt,
       setChatActive(isActive: boolean): void {
-        isChatActive.value = isActive
+        isChatActive = isActive
       },
       getUnreadDividerSnapshot: (chatId: string): UnreadDividerSnapshot | undefined =>
-        unreadDividerSnapshotByChat.value[chatId],
+        unreadDividerSnapshots.get(chatId),
       setPeerLastReadTimeFromReceipt: (receipt: ReadMark): void =>
         UnreadMessageService.setPeerLastReadTimeFromReceipt(chats.value, receipt),
-      /** The chat that asked for a read time, since another one may be open when the answer comes. */
-      setCurrentChatLastReadTime: (time: number, chatId = openId.value ?? ''): void =>
+      // Another chat may be open when the answer comes to the one that asked.
+      setCurrentChatLastReadTime: (time: number, chatId: string): void =>
         UnreadMessageService.setCurrentChatLastReadTime(getChat(chatId), time),
-      setCurrentChatPeerLastReadTime: (time: number, chatId = openId.value ?? ''): void =>
+      setCurrentChatPeerLastReadTime: (time: number, chatId: string): void =>
         UnreadMessageService.setCurrentChatPeerLastReadTime(getChat(chatId), time),
       /** Whether the reader of the open chat looks at older messages; back at the newest, the list may shrink. */
       setReadingBack(value: boolean): void {

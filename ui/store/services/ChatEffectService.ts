@@ -1,4 +1,5 @@
 import { DictUtils } from '@/enum'
+import type { Message } from '@/types'
 import { useSettingStore } from '../settingStore'
 import { useWsStore } from '../wsStore'
 import { NotificationService } from './NotificationService'
@@ -10,12 +11,6 @@ export interface AlertControl {
   flashIcon(): void
   clearFlashIcon(): void
   notification(options: { content: string }): void
-}
-
-interface MessageEffects {
-  content?: string
-  shouldNotify: boolean
-  shouldTip: boolean
 }
 
 /** How new messages make themselves noticed outside the page; nothing happens while no window is bound. */
@@ -30,15 +25,12 @@ export class ChatEffectService {
     }
   }
 
-  static async handleIncomingMessageEffects({ content, shouldNotify, shouldTip }: MessageEffects): Promise<void> {
-    if (shouldNotify) this.notify(content)
-    if (!shouldTip) return
-    const { blur } = useWsStore()
-    if (blur) {
-      this.control?.flashFrame()
-      this.control?.flashIcon()
-    }
-    await NotificationService.playNotificationSound(useSettingStore().setting?.canSoundRemind === DictUtils.YES, blur)
+  static handleIncomingMessageEffects({ content, notification }: Message, isHeard: boolean): void {
+    if (notification) this.notify(content)
+    if (!isHeard || !useWsStore().blur) return
+    this.control?.flashFrame()
+    this.control?.flashIcon()
+    if (useSettingStore().setting?.canSoundRemind === DictUtils.YES) void NotificationService.playNotificationSound()
   }
 
   static clearUnreadEffects(): void {

@@ -1,13 +1,10 @@
 import { onScopeDispose, ref } from 'vue'
-import { MessageApi } from '@/api/MessageApi'
 import { resolveApiErrorMessage } from '@/api/TiqApiError'
-import { LATEST_COUNT } from '@/constants/messages'
 import { messageError } from '@/constants/toasts'
 import { ChatType } from '@/enum'
 import { hasText, hookTranslate } from '@/locales'
 import { useChatStore } from '@/store/chatStore'
 import { useUserStore } from '@/store/userStore'
-import type { User } from '@/types'
 import { displayInFriendContext } from '@/utils/displayName'
 import { useOpenGroup } from './useOpenGroup'
 
@@ -30,13 +27,12 @@ export function useChatInit() {
     opening += 1
   })
 
-  async function loadMessages(chatId: string, chatType: ChatType, user: User): Promise<void> {
+  async function loadMessages(chatId: string, chatType: ChatType): Promise<void> {
     const stands = inThisOpening()
     loading.value = true
     hasFailed.value = false
     try {
-      const messages = await MessageApi.list(chatId, user.id, chatType, LATEST_COUNT)
-      if (userStore.user?.id === user.id) chatStore.addHistory(messages ?? [], chatId)
+      await chatStore.loadLatestMessages(chatId, chatType)
     } catch (error) {
       console.error('Messages not loaded:', error)
       if (!stands()) return
@@ -53,7 +49,7 @@ export function useChatInit() {
     void chatStore.updateChat(chatId, displayInFriendContext(peer), peer.avatar ?? '', false, false)
   }
 
-  async function loadUserOrGroup(chatId: string, chatType: ChatType, user: User): Promise<void> {
+  async function loadUserOrGroup(chatId: string, chatType: ChatType): Promise<void> {
     opening += 1
     const stands = inThisOpening()
     const isGroup = chatType === ChatType.GROUP
@@ -62,14 +58,14 @@ export function useChatInit() {
     hasFailed.value = false
     try {
       if (!isGroup) {
-        const messages = loadMessages(chatId, chatType, user)
+        const messages = loadMessages(chatId, chatType)
         await loadFriend(chatId).finally(() => messages)
         return
       }
       const error = await loadGroup(chatId)
       if (!stands()) return
       // What the group is called and who is in it can wait; what was said there can't.
-      if (group.isValidatedUser.value) await loadMessages(chatId, chatType, user)
+      if (group.isValidatedUser.value) await loadMessages(chatId, chatType)
       if (error) throw error
     } catch (error) {
       console.error('Chat not loaded:', error)
@@ -85,7 +81,6 @@ export function useChatInit() {
     ...group,
     loading,
     hasFailed,
-    loadMessages,
     loadUserOrGroup,
     readMessage: chatStore.sendRead,
   }

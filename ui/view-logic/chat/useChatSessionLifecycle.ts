@@ -10,7 +10,7 @@ interface Options {
   user: Readonly<Ref<User | null>>
   /** Makes the composer ready for the new chat. */
   changeComposer(): Promise<void>
-  loadUserOrGroup(chatId: string, chatType: ChatType, user: User): Promise<void>
+  loadUserOrGroup(chatId: string, chatType: ChatType): Promise<void>
   refreshGroupPermissions(groupId: string): Promise<void>
   readMessage(chat: Chat): void
 }
@@ -41,7 +41,7 @@ export function useChatSessionLifecycle(options: Options): void {
       if (!opened?.id) return
       void changeComposer()
       if (!user.value) return
-      void loadUserOrGroup(opened.id, opened.type, user.value)
+      void loadUserOrGroup(opened.id, opened.type)
       if (opened.type === ChatType.FRIEND) void loadReadTimes(opened, user.value)
       // Without a link it waits until there is one.
       readMessage(opened)

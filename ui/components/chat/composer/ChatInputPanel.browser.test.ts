@@ -62,7 +62,7 @@ const sent = (chat = group): Message[] => chatStore.chatMessage[chat.id] ?? []
 /** The server has the latest message. */
 function echo(chat = group): void {
   const { localStatus: _, ...message } = sent(chat).at(-1) as Message
-  chatStore.addToMessageList(message, chat.id)
+  chatStore.addHistory([message], chat.id)
 }
 async function open(chat: Chat): Promise<void> {
   chatStore.openId = chat.id
@@ -151,7 +151,7 @@ it('sends a text that has failed again as the same message', async () => {
   await type('hello{Enter}')
   const [failed] = sent()
   chatStore.notifySendRejected(group.id, failed?.id)
-  chatStore.addToMessageList({ ...(failed as Message), id: '1', fromId: '2', content: 'anybody?' }, group.id)
+  chatStore.addHistory([{ ...(failed as Message), id: '1', fromId: '2', content: 'anybody?' }], group.id)
   await type('{Enter}')
   expect(sent()).toMatchObject([{ content: 'anybody?' }, { id: failed?.id, localStatus: 'sending' }])
   echo()

@@ -5,7 +5,7 @@ import { LATEST_COUNT } from '@/constants/messages'
 import { STORAGE_KEYS } from '@/constants/storageKeys'
 import { ChatType, SendCode } from '@/enum'
 import { hookTranslate } from '@/locales'
-import type { Chat, Message, ReadMark, UnreadDividerSnapshot } from '@/types'
+import type { Chat, Message, UnreadDividerSnapshot } from '@/types'
 import { ChatUtils } from '@/utils/ChatUtils'
 import { loadAllDraftPreviews } from '@/utils/draftPreview'
 import { MessageBuilder } from '@/utils/MessageBuilder'
@@ -19,7 +19,6 @@ import { ChatEffectService } from './services/ChatEffectService'
 import { ChatRoomService } from './services/ChatRoomService'
 import { NotificationService } from './services/NotificationService'
 import { clearAllSendingTimeouts } from './services/sendingTimeouts'
-import { UnreadMessageService } from './services/UnreadMessageService'
 import { useUserStore } from './userStore'
 import { useWsStore } from './wsStore'
 
@@ -85,7 +84,7 @@ export const useChatStore = defineStore(
       const isNews = !isKnown && !!id && NotificationService.countsAsUnread(message, userId, immunityList)
       const isUnread = isNews && !isBeingRead
       if (isBeingRead) markRead(chatId)
-      if (isUnread) list.countUnread(chatId, messages.addUnread(chatId, id))
+      if (isUnread) list.markUnread(chatId, id)
       const isEcho = isKnown && fromId === userId
       messages.showLatest(chatId, isBeingRead || isUnread || isEcho)
       if (isKnown) return
@@ -141,7 +140,7 @@ export const useChatStore = defineStore(
     }
 
     async function scrollToFirstUnread(): Promise<void> {
-      const unread = UnreadMessageService.getFirstUnreadChat(chats.value)
+      const unread = chats.value.find(({ unreadCount }) => unreadCount)
       if (unread) await openChat(unread)
     }
 
@@ -236,13 +235,9 @@ export const useChatStore = defineStore(
       },
       getUnreadDividerSnapshot: (chatId: string): UnreadDividerSnapshot | undefined =>
         unreadDividerSnapshots.get(chatId),
-      setPeerLastReadTimeFromReceipt: (receipt: ReadMark): void =>
-        UnreadMessageService.setPeerLastReadTimeFromReceipt(chats.value, receipt),
-      // Another chat may be open when the answer comes to the one that asked.
-      setCurrentChatLastReadTime: (time: number, chatId: string): void =>
-        UnreadMessageService.setCurrentChatLastReadTime(getChat(chatId), time),
-      setCurrentChatPeerLastReadTime: (time: number, chatId: string): void =>
-        UnreadMessageService.setCurrentChatPeerLastReadTime(getChat(chatId), time),
+      setPeerLastReadTimeFromReceipt: list.setPeerLastReadTimeFromReceipt,
+      setCurrentChatLastReadTime: list.setCurrentChatLastReadTime,
+      setCurrentChatPeerLastReadTime: list.setCurrentChatPeerLastReadTime,
       /** Whether the reader of the open chat looks at older messages; back at the newest, the list may shrink. */
       setReadingBack(value: boolean): void {
         isReadingBack = value

@@ -34,7 +34,7 @@ function change(chats: ChatList, edit: (list: Chat[], index: ChatIndex) => void)
 }
 
 /** A place in the list as it will be when the chat is put there. */
-export type Place = (list: readonly Chat[]) => number
+type Place = (list: readonly Chat[]) => number
 
 export const FIRST: Place = () => 0
 export const LAST: Place = (list) => list.length
@@ -81,7 +81,7 @@ export const lineageOf = (list: readonly Chat[]): unknown => indexOf(list)
 /** Whether it is this very record that the list holds: a reload brings new ones. */
 export const isListed = (list: readonly Chat[], chat: Chat): boolean => indexOf(list).byId.get(chat.id) === toRaw(chat)
 
-export const positionOf = (list: readonly Chat[], chat: Chat): number => toRaw(list).indexOf(toRaw(chat))
+const positionOf = (list: readonly Chat[], chat: Chat): number => toRaw(list).indexOf(toRaw(chat))
 
 /** Puts a chat into the list, right behind the pinned ones unless told otherwise. */
 export function insertChat(chats: ChatList, chat: Chat, place = FIRST): void {

@@ -1,15 +1,20 @@
 import { computed, ref, toRaw } from 'vue'
 import { ChatApi } from '@/api/ChatApi'
-import type { Chat, Message } from '@/types'
+import { ChatType } from '@/enum'
+import type { Chat, Message, ReadMark } from '@/types'
 import { createAnswers } from '@/utils/answers'
 import { ChatManagementService } from '../services/ChatManagementService'
 import { ChatRoomService } from '../services/ChatRoomService'
-import { UnreadMessageService } from '../services/UnreadMessageService'
 import { countPinned, findChat, insertChat, isListed, removeChat, setUnreadCount, totalUnread } from './chatList'
 import type { MessageLists } from './messageLists'
 
+/** Read marks only move forward: an answer can be older than what is known. */
+function moveReadMark(chat: Chat | null, mark: 'lastReadTime' | 'peerLastReadTime', time = 0): void {
+  if (chat && time > (chat[mark] ?? 0)) chat[mark] = time
+}
+
 /** The user's list of chats, which the server keeps for all devices. */
-export function createChats({ chatUnreadId, clearUnread }: MessageLists) {
+export function createChats({ addUnread, clearUnread, countUnread }: MessageLists) {
   const chats = ref<Chat[]>([])
   const answers = createAnswers()
   /** Chats that began here, with whether the server has them: a reload asked for earlier cannot bring them yet. */
@@ -29,19 +34,19 @@ export function createChats({ chatUnreadId, clearUnread }: MessageLists) {
   }
 
   function show(pinned: readonly Chat[], others: readonly Chat[]): void {
-    const next = ChatManagementService.removeDuplicateChats([
+    const ids = new Set<string>()
+    const next = [
       ...pinned.map((chat) => ({ ...chat, top: true })),
       ...others.map((chat) => (chat.top ? { ...chat, top: false } : chat)),
-    ])
-    const ids = new Set(next.map(({ id }) => id))
+    ].filter(({ id }) => !ids.has(id) && ids.add(id))
     const own = toRaw(chats.value).filter((chat) => newcomers.has(chat) && !ids.has(chat.id))
     next.splice(countPinned(next), 0, ...own)
 
-    UnreadMessageService.updateUnreadCounts(next, toRaw(chatUnreadId.value))
     for (const chat of next) {
-      const { lastReadTime, peerLastReadTime } = getChat(chat.id) ?? {}
-      if (lastReadTime) UnreadMessageService.setCurrentChatLastReadTime(chat, lastReadTime)
-      if (peerLastReadTime) UnreadMessageService.setCurrentChatPeerLastReadTime(chat, peerLastReadTime)
+      const shown = getChat(chat.id)
+      chat.unreadCount = countUnread(chat.id)
+      moveReadMark(chat, 'lastReadTime', shown?.lastReadTime)
+      moveReadMark(chat, 'peerLastReadTime', shown?.peerLastReadTime)
     }
     const nameless = next.filter(({ name }) => !name)
     chats.value = next
@@ -61,7 +66,7 @@ export function createChats({ chatUnreadId, clearUnread }: MessageLists) {
     if (getChat(message.chatId)) return
     const chat = ChatRoomService.createChatRoom(message)
     const placeholder = chat.name
-    chat.unreadCount = chatUnreadId.value[chat.id]?.length ?? 0
+    chat.unreadCount = countUnread(chat.id)
     insertChat(chats, chat)
     newcomers.set(chat, false)
 
@@ -80,19 +85,31 @@ export function createChats({ chatUnreadId, clearUnread }: MessageLists) {
 
   /** Lists and saves a chat that somebody begins here. */
   async function addChat(chat: Chat): Promise<void> {
+    insertChat(chats, chat)
     newcomers.set(chat, false)
-    await ChatManagementService.addNewChat(chats, chat)
+    await ChatManagementService.saveNewChat(chats, chat)
     newcomers.set(chat, true)
   }
 
   function markRead(chatId: string): void {
     clearUnread(chatId)
-    countUnread(chatId, 0)
+    showUnread(chatId)
   }
 
-  function countUnread(chatId: string, count: number): void {
+  function markUnread(chatId: string, messageId: string): void {
+    addUnread(chatId, messageId)
+    showUnread(chatId)
+  }
+
+  function showUnread(chatId: string): void {
     const chat = getChat(chatId)
-    if (chat) setUnreadCount(chats.value, chat, count)
+    if (chat) setUnreadCount(chats.value, chat, countUnread(chatId))
+  }
+
+  /** The mark of a group member says nothing about the friend chat with them. */
+  function setPeerLastReadTimeFromReceipt({ chatType, fromId, timestamp }: ReadMark): void {
+    const chat = getChat(fromId)
+    if (chatType !== ChatType.GROUP && chat?.type === ChatType.FRIEND) moveReadMark(chat, 'peerLastReadTime', timestamp)
   }
 
   async function updateChat(id: string, name: string, avatar: string, clearUnread = true, save = true): Promise<void> {
@@ -120,15 +137,18 @@ export function createChats({ chatUnreadId, clearUnread }: MessageLists) {
     createChatRoom,
     addChat,
     markRead,
-    countUnread,
+    markUnread,
+    setPeerLastReadTimeFromReceipt,
+    setCurrentChatLastReadTime: (time: number, chatId: string): void =>
+      moveReadMark(getChat(chatId), 'lastReadTime', time),
+    setCurrentChatPeerLastReadTime: (time: number, chatId: string): void =>
+      moveReadMark(getChat(chatId), 'peerLastReadTime', time),
     updateChat,
     updateChatAvatar,
     delChat: (id: string): Promise<boolean> => ChatManagementService.deleteChat(chats, id),
     topChat: (id: string): Promise<boolean> => ChatManagementService.topChat(chats, id),
     cancelTop: (id: string): Promise<boolean> => ChatManagementService.cancelTopChat(chats, id),
-    async moveUp(id: string): Promise<void> {
-      await ChatManagementService.moveChatToTop(chats, id)
-    },
+    moveUp: (id: string): Promise<void> => ChatManagementService.moveChatToTop(chats, id),
     clear,
   }
 }

@@ -4,7 +4,6 @@ import type { Message } from '@/types'
 import { asRecallNotice, chatIdOf, toReceivedMessage } from '@/utils/receivedMessage'
 import { MessageService } from '../services/MessageService'
 import { clearSendingTimeout } from '../services/sendingTimeouts'
-import { UnreadMessageService } from '../services/UnreadMessageService'
 import { useUserStore } from '../userStore'
 
 export type MessageLists = ReturnType<typeof createMessageLists>
@@ -45,15 +44,19 @@ export function createMessageLists() {
     keptChanges.value += 1
   }
 
-  /** Returns how many messages of the chat are unread now. */
-  function addUnread(chatId: string, messageId: string): number {
+  const countUnread = (chatId: string): number => toRaw(chatUnreadId.value)[chatId]?.length ?? 0
+
+  function addUnread(chatId: string, messageId: string): void {
+    const ids = chatUnreadId.value[chatId] ?? []
+    if (ids.includes(messageId)) return
+    chatUnreadId.value[chatId] = [...ids, messageId]
     keptChanges.value += 1
-    return UnreadMessageService.addUnreadMessage(chatUnreadId.value, chatId, messageId)
   }
 
   function clearUnread(chatId: string): void {
+    if (countUnread(chatId) === 0) return
+    chatUnreadId.value[chatId] = []
     keptChanges.value += 1
-    UnreadMessageService.clearUnreadMessages(chatUnreadId.value, chatId)
   }
 
   /** Files messages that came from the server; tells of each whether it was there already. */
@@ -141,6 +144,7 @@ export function createMessageLists() {
     backMessageList,
     listOf,
     showLatest,
+    countUnread,
     addUnread,
     clearUnread,
     addMessages,

@@ -14,7 +14,6 @@ import {
   lineageOf,
   moveChat,
   placeOf,
-  positionOf,
   removeChat,
 } from '../chat/chatList'
 
@@ -26,33 +25,13 @@ const THRESHOLD = 10
  * holds the chat as it was left: meanwhile others may have changed it, or a reload may have brought the server's word.
  */
 export class ChatManagementService {
-  static removeDuplicateChats(list: readonly Chat[]): Chat[] {
-    const seen = new Set<string>()
-    return list.filter(({ id }) => !seen.has(id) && seen.add(id))
-  }
-
-  static getChatIndex(list: readonly Chat[], id: string): number {
-    const chat = findChat(list, id)
-    return chat ? positionOf(list, chat) : -1
-  }
-
-  static getChat = findChat
-
-  static async addNewChat(chats: ChatList, chat: Chat): Promise<boolean> {
-    if (findChat(chats.value, chat.id)) return false
-    insertChat(chats, chat)
-    return this.saveNewChat(chats, chat)
-  }
-
   /** Saves a chat that the list shows already; `name` where the shown one only stands in for it. */
-  static async saveNewChat(chats: ChatList, chat: Chat, name = chat.name): Promise<boolean> {
+  static async saveNewChat(chats: ChatList, chat: Chat, name = chat.name): Promise<void> {
     try {
       await ChatApi.add({ ...chat, name })
-      return true
     } catch (error) {
       console.error(hookTranslate('logs.chat.addFailed'), error)
       removeChat(chats, chat)
-      return false
     }
   }
 
@@ -115,19 +94,17 @@ export class ChatManagementService {
     }
   }
 
-  static async moveChatToTop(chats: ChatList, id: string, threshold = THRESHOLD): Promise<boolean> {
-    const head = toRaw(chats.value).slice(0, threshold + 1)
+  static async moveChatToTop(chats: ChatList, id: string): Promise<void> {
+    const head = toRaw(chats.value).slice(0, THRESHOLD + 1)
     const chat = findChat(chats.value, id)
-    if (!chat || head.some((first) => first.id === id) || countPinned(head) >= threshold) return false
+    if (!chat || head.some((first) => first.id === id) || countPinned(head) >= THRESHOLD) return
     const place = placeOf(chats.value, chat)
     moveChat(chats, chat)
     try {
       await ChatApi.move(id)
-      return true
     } catch (error) {
       console.error('Chat not moved up:', error)
       if (isListed(chats.value, chat)) moveChat(chats, chat, place)
-      return false
     }
   }
 }

@@ -61,11 +61,3 @@ export interface UnreadDividerSnapshot {
   unreadCount: number
   lastReadTime?: number
 }
-
-/** How far the file of a media message is, as message views show it. */
-export interface ChatMediaUploadUiState {
-  isUploading: boolean
-  isUploadFailed: boolean
-  needsSendStatus: boolean
-  isSendFailed: boolean
-}

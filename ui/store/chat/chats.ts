@@ -112,9 +112,9 @@ export function createChats({ addUnread, clearUnread, countUnread }: MessageList
     if (chatType !== ChatType.GROUP && chat?.type === ChatType.FRIEND) moveReadMark(chat, 'peerLastReadTime', timestamp)
   }
 
-  async function updateChat(id: string, name: string, avatar: string, clearUnread = true, save = true): Promise<void> {
+  async function updateChat(id: string, name: string, avatar: string, marksRead = true, save = true): Promise<void> {
     const updated = ChatManagementService.updateChatInfo(chats, id, name, avatar, save)
-    if (clearUnread && getChat(id)) markRead(id)
+    if (marksRead && getChat(id)) markRead(id)
     await updated
   }
 

@@ -1,12 +1,9 @@
-import { computed, type MaybeRefOrGetter, toValue } from 'vue'
 import { FetchRequest } from '@/api/FetchRequest'
 import { getErrorMessage } from '@/api/TiqApiError'
 import { messageError } from '@/constants/toasts'
 import type { ChatType } from '@/enum'
 import { hookTranslate } from '@/locales'
 import { useChatStore } from '@/store/chatStore'
-import type { Message } from '@/types'
-import { getChatMediaUploadUiState } from '@/utils/mediaUploadState'
 import { StorageService } from '@/utils/storage'
 
 export interface PendingChatUpload {
@@ -54,8 +51,6 @@ export function registerPendingChatUpload(pending: PendingChatUpload): Progress 
 }
 
 export const getPendingChatUpload = (messageId: string): Readonly<Progress> | undefined => uploads.get(messageId)
-export const getPendingChatUploadByFileHash = (fileHash: string): PendingChatUpload | undefined =>
-  [...uploads.values()].find((upload) => upload.fileHash === fileHash)
 export const hasPendingChatUploadFile = (messageId: string): boolean => !!uploads.get(messageId)?.file
 
 /** Sends the body of a media message. True once the server has it; a failure is shown, and the file kept for a retry. */
@@ -111,14 +106,3 @@ export async function retryPendingChatUpload(messageId: string): Promise<boolean
   if (upload.accepted) useChatStore().markChatMediaUploading(messageId, upload.chatId)
   return upload.stored || runChatMediaHttpUpload(upload)
 }
-
-export function useChatMediaUploadState(message: MaybeRefOrGetter<Message>) {
-  const state = computed(() => getChatMediaUploadUiState(toValue(message)))
-  return {
-    isUploading: computed(() => state.value.isUploading),
-    isUploadFailed: computed(() => state.value.isUploadFailed),
-  }
-}
-
-export const shouldShowMineMediaSendStatus = (message: Message, history: boolean): boolean =>
-  !history && (!!message.localStatus || getChatMediaUploadUiState(message).needsSendStatus)

@@ -1,11 +1,10 @@
 const twoDigits = (value: number): string => String(value).padStart(2, '0')
 
 /** The compact time of a list row: the hour today, the day this year, else the date with a short year. */
-export function formatDate(value?: number | string | Date | null): string {
+export function formatDate(value?: number | string | Date | null, now = new Date()): string {
   if (!value) return ''
   const date = new Date(value)
   if (Number.isNaN(date.getTime())) return ''
-  const now = new Date()
   if (date.toDateString() === now.toDateString()) return `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`
   const day = `${date.getMonth() + 1}/${date.getDate()}`
   const year = date.getFullYear()

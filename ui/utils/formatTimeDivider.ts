@@ -15,10 +15,9 @@ function format(date: Date, locale: string, options: typeof TIME | typeof DAY | 
 }
 
 /** When a stretch of a conversation began: the hour today and yesterday, with the date before that. */
-export function formatTimeDivider(timestamp: number, locale: string, yesterday: string): string {
+export function formatTimeDivider(timestamp: number, locale: string, yesterday: string, now = new Date()): string {
   const date = new Date(timestamp)
   if (Number.isNaN(date.getTime())) return ''
-  const now = new Date()
   const startOfDay = (daysAgo: number) => new Date(now.getFullYear(), now.getMonth(), now.getDate() - daysAgo)
   if (date >= startOfDay(0)) return format(date, locale, TIME)
   if (date >= startOfDay(1)) return `${yesterday} ${format(date, locale, TIME)}`

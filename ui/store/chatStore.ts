@@ -127,7 +127,7 @@ export const useChatStore = defineStore(
       if (!listed) void list.addChat({ ...opened, unreadCount: 0 })
       endAlertsWhenAllRead()
       if (type === ChatType.FRIEND) void refreshFriendChatProfile(id)
-      if (!chatPage.path().includes(CHAT_ROUTE)) await chatPage.open()
+      if (chatPage.path() !== CHAT_ROUTE) await chatPage.open()
       await nextTick()
       if (openId.value !== id) return
       if (messageId) await ChatUtils.scrollTo(MESSAGE_BOX, `m-${messageId}`)

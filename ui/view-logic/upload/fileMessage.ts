@@ -12,8 +12,6 @@ export function getFileMessageType(file: File, allowed: readonly string[]): Medi
   return isChatVideoExtension(extension) ? MessageType.VIDEO : MessageType.FILE
 }
 
-export const createUploadToken = (): string => crypto.randomUUID()
-
 function base64ToArrayBuffer(text: string): ArrayBuffer {
   return Uint8Array.from(atob(text.replaceAll('-', '+').replaceAll('_', '/')), (char) => char.charCodeAt(0)).buffer
 }

@@ -27,7 +27,6 @@ export function useChatViewState({ chat, group, isMaster, mutedUserIds, sysConfi
   return {
     contenteditable: isWeb ? ('true' as const) : ('plaintext-only' as const),
     uploadFileType: computed(() => resolveUploadFileTypes(sysConfig.value.uploadType)),
-    isMutedToSend,
     chatStatusLabel: computed(() => {
       if (isEverybodyMuted.value) return hookTranslate('chat.detail.prohibitionNotice')
       return isMutedAlone.value && !isMaster.value ? hookTranslate('chat.detail.mutedNotice') : ''

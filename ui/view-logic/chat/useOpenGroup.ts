@@ -90,7 +90,6 @@ export function useOpenGroup() {
   return {
     group: computed(() => session.value.group),
     users: computed(() => session.value.users),
-    groupUserCount: computed(() => session.value.users.length),
     mutedUserIds: computed(() => session.value.mutedUserIds),
     isMaster: computed(() => !!session.value.group && session.value.group.master === userStore.user?.id),
     isValidatedUser: computed(() => session.value.isValidatedUser),

@@ -62,6 +62,7 @@ export function createMessageLists() {
   /** Files messages that came from the server; tells of each whether it was there already. */
   function addMessages(messages: readonly Message[], chatId: string): boolean[] {
     const userId = users.user?.id
+    // The server has these; nobody waits for its answer any more.
     for (const { id } of messages) clearSendingTimeout(id)
     return changeList(chatId, (list) =>
       messages.map((message) => MessageService.insertMessage(list, { ...toReceivedMessage(message, userId), chatId })),
@@ -84,7 +85,7 @@ export function createMessageLists() {
     changeList(chatId, (list) => {
       const failed = MessageService.indexOf(list, id)
       if (failed >= 0) list.splice(failed, 1)
-      list.push({ ...toRaw(sent), timestamp })
+      list.push({ ...toRaw(sent), timestamp, mine: true, localStatus: 'sending' })
     })
     showLatest(chatId)
   }

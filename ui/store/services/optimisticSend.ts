@@ -10,35 +10,24 @@ import { isWaitingForEcho } from './sendingTimeouts'
 
 /** Shows a message in its chat at once and sends it. True once it was sent or waits for the connection. */
 export function sendOptimisticMessage(code: string, message: Message): boolean {
-  showAsSent(message, message.timestamp)
-  return sendWirePayload(code, message)
-}
-
-const showAsSent = (message: Message, timestamp = Date.now()): void =>
-  useChatStore().insertOptimisticMessage({ ...message, mine: true, timestamp, localStatus: 'sending' })
-
-/** Sends a message that its chat shows already. */
-export const sendWirePayload = (code: string, message: Message): boolean =>
-  useWsStore().send(wireText(code, message), {
+  useChatStore().insertOptimisticMessage(message)
+  return useWsStore().send(wireText(code, message), {
     key: message.id,
     // One that has failed leaves only when the user sends it again.
     isWanted: () => isWaitingForEcho(message.id),
   })
+}
 
 /** Sends a failed message again under its own id: of a media message only what the server has not got yet. */
 export async function retryOptimisticMessage(message: Message): Promise<boolean> {
   const { id, chatId } = message
-  if (!id) return false
   const upload = getPendingChatUpload(id)
   if (message.extend?.uploaded === false && !upload?.file) {
     messageError(hookTranslate('common.upload.errors.retryUnavailable'))
     useChatStore().markMessageSendFailed(id, chatId)
     return false
   }
-  if (!upload?.accepted) {
-    // Others will read it after all that has been said since, and so does its sender.
-    showAsSent(message)
-    sendWirePayload(SendCode.MESSAGE, message)
-  }
+  // Others will read it after all that has been said since, and so does its sender.
+  if (!upload?.accepted) sendOptimisticMessage(SendCode.MESSAGE, { ...message, timestamp: Date.now() })
   return upload ? retryPendingChatUpload(id) : true
 }

@@ -61,7 +61,7 @@ const recoveries = new Set<string>()
  * The server can lag behind a new friendship. A message refused for that reason leaves once more by itself; any other
  * outcome is an ordinary refusal.
  */
-export async function tryRecoverStrangerFriendSend(error: WsError): Promise<boolean> {
+async function tryRecoverStrangerFriendSend(error: WsError): Promise<boolean> {
   const chatId = error.chatId?.trim()
   const messageId = error.messageId?.trim()
   if (!isStrangerRefusal(error) || !chatId || !messageId || recoveries.has(messageId)) return false

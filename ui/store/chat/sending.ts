@@ -1,5 +1,4 @@
 import { ref } from 'vue'
-import { MESSAGE_SENDING_TIMEOUT_MS } from '@/constants/messages'
 import type { Message } from '@/types'
 import { clearSendingTimeout, startSendingTimeout } from '../services/sendingTimeouts'
 import type { MessageLists } from './messageLists'
@@ -29,7 +28,7 @@ export function createSending({ addSent, changeMessage, listOf }: MessageLists) 
   function insertOptimisticMessage(message: Message): void {
     const { id, chatId } = message
     addSent(message)
-    startSendingTimeout(id, MESSAGE_SENDING_TIMEOUT_MS, () => notifySendRejected(chatId, id))
+    startSendingTimeout(id, () => notifySendRejected(chatId, id))
   }
 
   function markMessageSendFailed(messageId: string, chatId?: string): void {
@@ -39,12 +38,10 @@ export function createSending({ addSent, changeMessage, listOf }: MessageLists) 
 
   /** The server has the message but not its file, which may take all the time that the line needs. */
   function markChatMediaUploading(messageId: string, chatId: string): void {
-    clearSendingTimeout(messageId)
     changeMessage(messageId, chatId, (message) => ({ ...message, localStatus: 'sending' }))
   }
 
   function markChatMediaUploadComplete(messageId: string, chatId: string): void {
-    clearSendingTimeout(messageId)
     changeMessage(messageId, chatId, ({ localStatus: _, ...message }) => ({
       ...message,
       extend: { ...message.extend, uploaded: true },

@@ -5,17 +5,13 @@ import { hookTranslate } from '@/locales'
 import type { Chat, Message } from '@/types'
 import { useUserStore } from '../userStore'
 
-export interface ChatDetails extends Pick<Chat, 'name' | 'avatar'> {
+interface ChatDetails extends Pick<Chat, 'name' | 'avatar'> {
   /** The user is no member of the group. */
   isDenied?: boolean
 }
 
 /** Chats that begin with a message: at first there is only an id. */
 export class ChatRoomService {
-  static isFriendChat(type: ChatType): boolean {
-    return type === ChatType.FRIEND
-  }
-
   /** A chat that stands in the list until its name is known. */
   static createChatRoom({ chatId, chatType }: Pick<Message, 'chatId' | 'chatType'>): Chat {
     return { id: chatId, name: hookTranslate('message.loading'), avatar: '', type: chatType, unreadCount: 0 }
@@ -24,14 +20,14 @@ export class ChatRoomService {
   /** Who or what the chat is with; nothing when that cannot be learned now. */
   static async loadDetails({ id, type }: Pick<Chat, 'id' | 'type'>): Promise<ChatDetails | null> {
     try {
-      return this.isFriendChat(type) ? await this.loadFriend(id) : await this.loadGroup(id)
+      return type === ChatType.FRIEND ? await this.loadFriend(id) : await this.loadGroup(id)
     } catch (error) {
       console.error('Details of a chat not loaded:', error)
       return null
     }
   }
 
-  static async loadFriend(id: string): Promise<ChatDetails> {
+  private static async loadFriend(id: string): Promise<ChatDetails> {
     const users = useUserStore()
     const { avatar = '' } = await users.fetchUser(id)
     return { name: users.getDisplayName(id), avatar }

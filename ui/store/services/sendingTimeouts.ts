@@ -1,5 +1,7 @@
+import { MESSAGE_SENDING_TIMEOUT_MS } from '@/constants/messages'
+
 /** Sent messages that wait for their echo. The timers live as long as the page, beside the stores. */
-export const sendingTimeouts = new Map<string, ReturnType<typeof setTimeout>>()
+const sendingTimeouts = new Map<string, ReturnType<typeof setTimeout>>()
 
 export const isWaitingForEcho = (messageId: string): boolean => sendingTimeouts.has(messageId)
 
@@ -12,11 +14,11 @@ export function clearAllSendingTimeouts(): void {
   for (const messageId of [...sendingTimeouts.keys()]) clearSendingTimeout(messageId)
 }
 
-export function startSendingTimeout(messageId: string, delay: number, expire: () => void): void {
+export function startSendingTimeout(messageId: string, expire: () => void): void {
   clearSendingTimeout(messageId)
   const timer = setTimeout(() => {
     sendingTimeouts.delete(messageId)
     expire()
-  }, delay)
+  }, MESSAGE_SENDING_TIMEOUT_MS)
   sendingTimeouts.set(messageId, timer)
 }

@@ -89,6 +89,7 @@ test('messages are heard and flash behind other windows only, muted chats never 
   await expect.poll(isFlashing).toBe(false)
 
   await goAway()
+  await expectQuiet()
   server.say('sofia', '周末爬山 Hiking', 'You!', { extend: { atAll: true } })
   await expectAlarm()
   await lilei.quit()

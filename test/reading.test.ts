@@ -160,3 +160,23 @@ test('thousands of chats stay in their place while messages come, and are found 
   expect(await input(lilei).innerText()).toBe('Found')
   await lilei.quit()
 })
+
+test('a picture that got stuck on its way is there when its chat is opened again', async () => {
+  const han = await world.client('hanmeimei')
+  const pictures = messages(han).getByAltText('Image')
+  await row(han, '李雷').click()
+  const { origin, pathname } = new URL((await pictures.last().getAttribute('src')) ?? '')
+  server.answer(`GET ${pathname}`, { delay: 30_000 })
+  const url = `${origin}${pathname}?again`
+  server.say('lilei', 'hanmeimei', '', { messageType: 'image', extend: { url, fileName: 'again.png', uploaded: true } })
+
+  const picture = messages(han).locator('[src*="again"]')
+  const isThere = () => picture.evaluate((image: HTMLImageElement) => image.complete && image.naturalWidth > 0)
+  await expect.poll(() => server.heard('?again').length).toBe(1)
+  expect(await isThere()).toBe(false)
+  await row(han, EVERYONE).click()
+  await picture.waitFor({ state: 'detached' })
+  await row(han, '李雷').click()
+  await expect.poll(isThere).toBe(true)
+  await han.quit()
+})

@@ -111,13 +111,26 @@ afterEach(() => {
   if (source) Object.defineProperty(HTMLImageElement.prototype, 'src', source)
 })
 
-/** Fails when the row in the middle of the view ends up elsewhere than `expected` pixels further down. */
+/** Where a row was painted. A look at the page itself may already see a picture that has come since. */
+const paintedTop = (row: Element): Promise<number> =>
+  new Promise((resolve) => {
+    new IntersectionObserver(([entry], observer) => {
+      observer.disconnect()
+      resolve(entry?.boundingClientRect.top ?? Number.NaN)
+    }).observe(row)
+  })
+
+/** Fails when the row in the middle of the view is ever seen elsewhere than at its place or `expected` pixels below it. */
 async function follow(move: () => Promise<unknown>, expected = 0): Promise<void> {
   const seen = rowAt(300)
-  const before = topOf(seen)
+  const before = await paintedTop(seen)
   await move()
-  const off = topOf(seen) - before - expected
-  if (Math.abs(off) > 5) throw new Error(`Row ${seen.id} jumped by ${off} px at ${box().scrollTop}`)
+  for (let frames = 0; frames < 100; frames++) {
+    const off = (await paintedTop(seen)) - before
+    if (Math.abs(off - expected) <= 5) return
+    if (Math.abs(off) > 5) throw new Error(`Row ${seen.id} moved by ${off} px at ${box().scrollTop}`)
+  }
+  throw new Error(`Row ${seen.id} never moved`)
 }
 
 it('keeps the line under the eye while the reader scrolls up through pictures that are still loading', async () => {

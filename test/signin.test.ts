@@ -138,7 +138,7 @@ test('whoever must change the password gets nowhere else', async () => {
 })
 
 test('leaving the page ends a sign-in that is under way', async () => {
-  server.control.answer('GET /tiq/server/users/my', { delay: 500 })
+  server.control.answer('GET /tiq/server/users/my', { delay: 2000 })
   const asked = page.waitForRequest(/users\/my/)
   const answered = page.waitForResponse(/users\/my/)
   await fillIn({ Account: 'lilei', Password: password })

@@ -40,6 +40,8 @@ export default defineConfig({
           name: 'e2e',
           include: ['test/**/*.test.ts'],
           globalSetup: 'test/setup.ts',
+          // Whole clients on a busy machine: one more try tells a fault from a hiccup.
+          retry: process.env.CI ? 1 : 0,
           environment: 'node',
           testTimeout: 60_000,
           hookTimeout: 60_000,

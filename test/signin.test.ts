@@ -44,7 +44,7 @@ const field = (label: string) => page.getByRole('textbox', { name: label, exact:
 const button = (name: string) => page.getByRole('button', { name })
 const toast = (text: string) => page.getByRole('alert').filter({ hasText: text })
 const captcha = { waitFor: () => page.getByAltText('Captcha').waitFor() }
-const isAt = (route: string) => page.waitForURL((url) => url.hash === `#${route}`)
+const isAt = (route: string) => page.waitForFunction((hash) => location.hash === hash, `#${route}`)
 
 async function fillIn(fields: Record<string, string>) {
   for (const [label, value] of Object.entries(fields)) await field(label).fill(value)

@@ -1,7 +1,7 @@
 import type { Component } from 'vue'
 import type { Chat, SendInfo } from '@/types'
 
-/** An entry of the main frame's workspace launcher. */
+/** What the main frame's workspace launcher shows: one `LauncherEntry`, or several. */
 export interface IHomeViewPlugin {
   component?: Component
   isVisible(): boolean

@@ -1,5 +1,6 @@
 import { mount } from '@vue/test-utils'
 import { afterEach, expect, test, vi } from 'vitest'
+import { h } from 'vue'
 import { i18n } from '@/locales'
 import { registerPlugins } from '@/plugins'
 import WorkspaceLauncher from './WorkspaceLauncher.vue'
@@ -7,7 +8,7 @@ import WorkspaceLauncher from './WorkspaceLauncher.vue'
 afterEach(() => vi.useRealTimers())
 
 const entry = (name: string, count?: number, isVisible = true) => ({
-  component: { render: () => name },
+  component: { render: () => h('a', name) },
   isVisible: () => isVisible,
   badgeCount: () => count as number,
 })
@@ -16,7 +17,7 @@ registerPlugins([
   { homeViewPlugins: () => [entry('off', 7, false), entry('ai'), entry('meetings', 5)] },
 ])
 
-test('the panel stays while the pointer is on its way to it, and the badge adds up what counts', async () => {
+test('the panel stays while the pointer is on its way to it, goes with a choice, and the badge adds up what counts', async () => {
   vi.useFakeTimers()
   const launcher = mount(WorkspaceLauncher, { global: { plugins: [i18n] } })
   const panel = () => launcher.find('.grid').exists() && launcher.get('.grid').text()
@@ -32,5 +33,9 @@ test('the panel stays while the pointer is on its way to it, and the badge adds 
   expect(panel()).not.toBe(false)
   await launcher.trigger('pointerleave')
   await vi.advanceTimersByTimeAsync(120)
+  expect(panel()).toBe(false)
+
+  await launcher.trigger('pointerenter')
+  await launcher.get('a').trigger('click')
   expect(panel()).toBe(false)
 })

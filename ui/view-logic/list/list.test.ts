@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { cn } from './cn'
 import { keywordFilter } from './keywordFilter'
 import { type PageResult, usePaginatedList } from './usePaginatedList'
@@ -31,11 +32,15 @@ test('the rows always belong to the page that the pager shows', async () => {
   const paged = usePaginatedList(() => new Promise<PageResult<string>>((resolve) => answers.push(resolve)), {
     onLoaded,
   })
+  paged.handleCurrentChange(3)
   paged.handleCurrentChange(4)
   paged.handleSizeChange(50)
   expect([paged.currentPage.value, paged.pageSize.value]).toEqual([1, 50])
-  answers[1]?.(page('first page'))
-  answers[0]?.(page('fourth page'))
+  answers[0]?.(page('third page'))
+  await nextTick()
+  expect([paged.isLoading.value, paged.hasAnswer.value]).toEqual([true, false])
+  answers[2]?.(page('first page'))
+  answers[1]?.(page('fourth page'))
   await vi.waitFor(() => expect(onLoaded).toHaveBeenCalled())
   expect(paged.list.value).toEqual(['first page'])
   expect(onLoaded).toHaveBeenCalledOnce()
@@ -45,10 +50,19 @@ test('a failed load leaves an empty page and tells why; an answer without rows i
   const onError = vi.fn()
   const fetchPage = vi.fn().mockResolvedValueOnce(page('a')).mockRejectedValueOnce('down').mockResolvedValueOnce({})
   const paged = usePaginatedList<string>(fetchPage, { onError })
+  const { isLoading, hasAnswer, hasFailed } = paged
+  const state = () =>
+    Object.entries({ isLoading, hasAnswer, hasFailed }).flatMap(([name, is]) => (is.value ? name : []))
+  expect(state()).toEqual([])
   await paged.reload()
   paged.selectedRows.value = ['a']
+  expect(state()).toEqual(['hasAnswer'])
   await paged.reload()
   expect([paged.list.value, paged.total.value, paged.selectedRows.value]).toEqual([[], 0, []])
-  await paged.reload()
+  expect(state()).toEqual(['hasFailed'])
+  const lastLoad = paged.reload()
+  expect(state()).toEqual(['isLoading', 'hasFailed'])
+  await lastLoad
+  expect(state()).toEqual(['hasAnswer'])
   expect(onError.mock.calls).toEqual([['down']])
 })

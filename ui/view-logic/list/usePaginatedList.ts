@@ -1,4 +1,4 @@
-import { type Ref, ref, shallowRef } from 'vue'
+import { computed, type Ref, ref, shallowRef } from 'vue'
 
 export interface PageResult<T> {
   content?: T[] | null
@@ -21,9 +21,14 @@ export function usePaginatedList<T>(
   const currentPage = ref(1)
   const pageSize = ref(defaultPageSize)
   const total = ref(0)
+  /** What there is to show, also while the next load runs; an answer may have no rows. */
+  const shown = ref<'nothing' | 'answer' | 'failure'>('nothing')
+  const isLoading = ref(false)
   let latest = 0
 
-  function show(rows: T[], count: number): void {
+  function show(what: 'answer' | 'failure', rows: T[] = [], count = 0): void {
+    isLoading.value = false
+    shown.value = what
     list.value = rows
     total.value = count
     selectedRows.value = []
@@ -32,14 +37,15 @@ export function usePaginatedList<T>(
   async function reload(): Promise<void> {
     // An answer that a later load has overtaken belongs to another page than the pager shows.
     const load = ++latest
+    isLoading.value = true
     try {
       const { content, totalElements } = await fetchPage(currentPage.value, pageSize.value)
       if (load !== latest) return
-      show(content ?? [], totalElements ?? 0)
+      show('answer', content ?? [], totalElements ?? 0)
       onLoaded?.(list.value)
     } catch (error) {
       if (load !== latest) return
-      show([], 0)
+      show('failure')
       onError?.(error)
     }
   }
@@ -65,6 +71,9 @@ export function usePaginatedList<T>(
     pageSize,
     total,
     selectedRows,
+    isLoading,
+    hasAnswer: computed(() => shown.value === 'answer'),
+    hasFailed: computed(() => shown.value === 'failure'),
     reload,
     handleCurrentChange,
     handleSizeChange,

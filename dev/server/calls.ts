@@ -1,44 +1,22 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { AnswerFault } from './faults'
 import type { Practice } from './practice'
-import { allowEveryOrigin, findRoute, json, parseBody, Reply, readBody, refusal, type SignedInCall } from './router'
-import { captcha } from './services/captcha'
-import { chats } from './services/chats'
-import { config } from './services/config'
-import { departments } from './services/departments'
-import { friends } from './services/friends'
-import { groupInvites } from './services/groupInvites'
-import { groups } from './services/groups'
-import { immunity } from './services/immunity'
-import { messages } from './services/messages'
-import { qrcode } from './services/qrcode'
-import { session } from './services/session'
-import { settings } from './services/settings'
-import { uploads } from './services/uploads'
-import { users } from './services/users'
+import {
+  allowEveryOrigin,
+  findRoute,
+  json,
+  parseBody,
+  Reply,
+  type Route,
+  readBody,
+  refusal,
+  type SignedInCall,
+} from './router'
 import { readLanguage } from './texts'
-
-const services = [
-  captcha,
-  chats,
-  config,
-  departments,
-  friends,
-  groupInvites,
-  groups,
-  immunity,
-  messages,
-  qrcode,
-  session,
-  settings,
-  uploads,
-  users,
-]
 
 const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
 
-export function answerCalls(practice: Practice, control: object) {
-  const routes = services.flatMap((service) => service(practice))
+export function answerCalls(practice: Practice, routes: Route[], control: object) {
   /** Answers that wait until the next one to the same call has left. */
   const held = new Map<string, () => void>()
 

@@ -81,6 +81,9 @@ export function createControl(
     comeBack,
 
     say,
+    /** Any frame, to every device of a user. */
+    push: (loginName: string, code: string, message: object = {}) =>
+      sockets.push([person(loginName).user.id], code, message),
     /** Sends many messages to a user from the other members of the groups they share. */
     flood: async (loginName: string, count: number, { every = 0, chats = 1 }: Flood = {}) => {
       const { user } = person(loginName)

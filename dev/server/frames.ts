@@ -1,25 +1,23 @@
-import type { Message, ReadMark } from '../../ui/types'
+import type { Message } from '../../ui/types'
 import type { Practice } from './practice'
+import type { FrameRoute } from './router'
 import type { Connection } from './sockets'
-import { Refusal, readLanguage } from './texts'
+import { Refusal } from './texts'
 
-/** What the server does with each frame of a signed-in client. */
-export function answerFrames({ sockets, post, faults }: Practice) {
-  sockets.receive = (connection, code, payload) => {
-    const { signIn } = connection
-    if (!signIn) return
-    const message = payload as Message
+/** Hands each frame of a signed-in client to the service that takes it. */
+export function answerFrames({ sockets, faults }: Practice, routes: FrameRoute[]) {
+  sockets.receive = (connection, code, message) => {
+    const me = connection.person
+    if (!me) return
     try {
-      const errorCode = faults.frames.take(`${signIn.person.user.loginName} ${code}`)
-      if (errorCode) return refuse(connection, code, errorCode, message)
-      if (code === 'message') post.accept(signIn.person, message, connection.uuid)
-      else if (code === 'back') post.recall(signIn.person, message)
-      else if (code === 'read') post.read(signIn.person, payload as ReadMark)
-      else if (code === 'locale-update') connection.language = readLanguage((payload as { lang: string }).lang)
-      else if (code !== 'ack') console.warn(`No answer to the frame "${code}"`)
+      const errorCode = faults.frames.take(`${me.user.loginName} ${code}`)
+      if (errorCode) return refuse(connection, code, errorCode, message as Message)
+      const route = routes.find((candidate) => candidate.code === code)
+      if (route) route.take({ me, message, connection })
+      else console.warn(`No answer to the frame "${code}"`)
     } catch (error) {
       if (!(error instanceof Refusal)) console.error(error)
-      refuse(connection, code, error instanceof Refusal ? error.errorCode : 'INTERNAL_ERROR', message)
+      refuse(connection, code, error instanceof Refusal ? error.errorCode : 'INTERNAL_ERROR', message as Message)
     }
   }
 }

@@ -1,8 +1,10 @@
 import { answerCalls } from './calls'
 import { createControl } from './control'
 import { type Mood, openDoors } from './doors'
+import { answerFrames } from './frames'
 import { createPractice } from './practice'
 import { password, staff } from './seed/people'
+import { openServices } from './services'
 
 interface Options {
   /** One loopback address; "localhost" has two. */
@@ -21,7 +23,9 @@ export async function startServer({ host = 'localhost', httpPort = 8080, wsPort 
       if (!over) close = await open()
     },
   })
-  const answer = answerCalls(practice, control)
+  const { calls, frames } = openServices(practice)
+  const answer = answerCalls(practice, calls, control)
+  answerFrames(practice, frames)
   const open = () =>
     openDoors({
       hosts: host === 'localhost' ? ['127.0.0.1', '::1'] : [host],

@@ -1,5 +1,4 @@
 import { createFaults } from './faults'
-import { answerFrames } from './frames'
 import { Journal } from './journal'
 import type { Organisation } from './organisation'
 import { Post } from './post'
@@ -30,7 +29,7 @@ export function createPractice(base: string): Practice {
   const journal = new Journal()
   const signIns = new SignIns()
   const sockets = new Sockets(organisation, signIns, journal)
-  const practice = {
+  return {
     organisation,
     files,
     signIns,
@@ -41,6 +40,4 @@ export function createPractice(base: string): Practice {
     faults,
     journal,
   }
-  answerFrames(practice)
-  return practice
 }

@@ -1,7 +1,8 @@
 import type { IncomingMessage, OutgoingHttpHeaders, ServerResponse } from 'node:http'
-import type { SaResult } from '../../ui/types'
+import type { Message, SaResult } from '../../ui/types'
 import type { Person } from './organisation'
 import type { SignIn } from './services/session'
+import type { Connection } from './sockets'
 import { type Language, Refusal, readLanguage, refusalNumber, refusalText } from './texts'
 
 type ParamNames<Path> = Path extends `${string}:${infer Name}/${infer Rest}`
@@ -50,6 +51,22 @@ export const openTo = route(true) as <Address extends string>(
   address: Address,
   handle: (call: Call<ParamNames<Address>>) => unknown,
 ) => Route
+
+/** What a signed-in client sends through its socket. */
+export interface Frame<Content> {
+  me: Person
+  message: Content
+  connection: Connection
+}
+
+export interface FrameRoute {
+  code: string
+  take(frame: Frame<unknown>): unknown
+}
+
+/** A frame by its code; a refusal thrown here reaches the sender as "send-error". */
+export const onFrame = <Content = Message>(code: string, take: (frame: Frame<Content>) => unknown) =>
+  ({ code, take }) as FrameRoute
 
 /** An answer outside the envelope. */
 export class Reply {

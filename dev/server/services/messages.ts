@@ -1,8 +1,8 @@
 import type { ChatType } from '../../../ui/enum'
-import type { Message } from '../../../ui/types'
+import type { Message, ReadMark } from '../../../ui/types'
 import { dateText, findPerson } from '../organisation'
 import type { Practice } from '../practice'
-import { on } from '../router'
+import { on, onFrame } from '../router'
 import { Refusal } from '../texts'
 
 const chatOf = (query: URLSearchParams, typeName: string) => ({
@@ -24,6 +24,12 @@ function matches({ messageType, content = '', extend, timestamp }: Message, quer
 }
 
 export const messages = ({ organisation, post }: Practice) => [
+  onFrame('message', ({ me, message, connection }) => post.accept(me, message, connection.uuid)),
+  onFrame('back', ({ me, message }) => post.recall(me, message)),
+  onFrame<ReadMark>('read', ({ me, message }) => post.read(me, message)),
+  // Tells what has arrived, which this server knows by itself.
+  onFrame('ack', () => undefined),
+
   on('GET /tiq/sdk/message/query', ({ me, query }) =>
     post.history(me, chatOf(query, 'type'), Number(query.get('pageSize')) || 100),
   ),

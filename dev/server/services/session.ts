@@ -2,8 +2,8 @@ import { randomUUID } from 'node:crypto'
 import type { Session } from '../../../ui/types'
 import { findByLogin, newPerson, type Person } from '../organisation'
 import type { Practice } from '../practice'
-import { on, openTo } from '../router'
-import { Refusal } from '../texts'
+import { on, onFrame, openTo } from '../router'
+import { Refusal, readLanguage } from '../texts'
 
 /** One signed-in device. */
 export interface SignIn extends Session {
@@ -121,6 +121,10 @@ export const session = (practice: Practice) => {
     on('POST /tiq/server/sessions/kick', ({ me, signIn, query }) =>
       kick(practice, me, query.get('deviceId') ?? '', signIn),
     ),
+
+    onFrame<{ lang: string }>('locale-update', ({ message, connection }) => {
+      connection.language = readLanguage(message.lang)
+    }),
   ]
 }
 

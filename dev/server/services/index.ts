@@ -1,0 +1,42 @@
+import type { Practice } from '../practice'
+import type { FrameRoute, Route } from '../router'
+import { captcha } from './captcha'
+import { chats } from './chats'
+import { config } from './config'
+import { departments } from './departments'
+import { friends } from './friends'
+import { groupInvites } from './groupInvites'
+import { groups } from './groups'
+import { immunity } from './immunity'
+import { messages } from './messages'
+import { qrcode } from './qrcode'
+import { session } from './session'
+import { settings } from './settings'
+import { uploads } from './uploads'
+import { users } from './users'
+
+const services = [
+  captcha,
+  chats,
+  config,
+  departments,
+  friends,
+  groupInvites,
+  groups,
+  immunity,
+  messages,
+  qrcode,
+  session,
+  settings,
+  uploads,
+  users,
+]
+
+/** What the clients can ask for, and what they can send. */
+export function openServices(practice: Practice) {
+  const routes = services.flatMap<Route | FrameRoute>((service) => service(practice))
+  return {
+    calls: routes.filter((route) => 'method' in route),
+    frames: routes.filter((route) => 'code' in route),
+  }
+}

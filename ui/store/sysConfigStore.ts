@@ -47,6 +47,13 @@ export const useSysConfigStore = defineStore(
       permission.value = []
     }
 
+    /** Another server has other rules, and perhaps no name of its own. */
+    function forget(): void {
+      configAnswers.drop()
+      brandingAnswers.drop()
+      sysConfig.value = {}
+    }
+
     return {
       sysConfig,
       permission,
@@ -54,6 +61,7 @@ export const useSysConfigStore = defineStore(
       loadData,
       loadBranding,
       resetPermission,
+      forget,
       hasPermission: (value: string): boolean => permission.value.includes(value),
     }
   },

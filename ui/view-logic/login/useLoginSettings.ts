@@ -3,6 +3,7 @@ import { AuthApi } from '@/api/AuthApi'
 import { messageSuccess } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { useLocaleStore } from '@/store/localeStore'
+import { useSysConfigStore } from '@/store/sysConfigStore'
 
 export interface LoginSettings {
   host: string
@@ -31,6 +32,7 @@ export function useLoginSettings({
 
   async function saveSettings(chosen: LoginSettings): Promise<void> {
     Object.assign(settings, chosen)
+    if (chosen.host !== AuthApi.getIp()) useSysConfigStore().forget()
     AuthApi.setIp(chosen.host)
     localeStore.setLocale(chosen.locale)
     isSettingsVisible.value = false

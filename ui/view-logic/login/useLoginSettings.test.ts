@@ -1,0 +1,17 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { expect, test } from 'vitest'
+import { useSysConfigStore } from '@/store/sysConfigStore'
+import { useLoginSettings } from './useLoginSettings'
+
+test('another server inherits neither the name nor the password rule of the one before', async () => {
+  setActivePinia(createPinia())
+  const store = useSysConfigStore()
+  const { saveSettings } = useLoginSettings({ getLocaleLabel: String, onSaved: async () => {} })
+  const choose = (host: string) => saveSettings({ host, locale: 'en-US' })
+  await choose('one.example.org')
+  store.sysConfig = { appName: 'One', passwordRegex: '^\\d+$' }
+  await choose('one.example.org')
+  expect(store.sysConfig.appName).toBe('One')
+  await choose('other.example.org')
+  expect(store.sysConfig).toEqual({})
+})

@@ -12,13 +12,6 @@ import type {
 } from '../../ui/types'
 import { Refusal } from './texts'
 
-/** A chat message on its way to one person; some copies are for one installation only, or for all but one. */
-export interface Delivery {
-  messageId: string
-  only?: string
-  except?: string
-}
-
 export interface Person {
   user: User & { loginName: string }
   password: string
@@ -31,8 +24,8 @@ export interface Person {
   /** Read marks by chat id. */
   reads: Map<string, number>
   quietChats: Set<string>
-  /** Every chat message for this person since the server started, in the order of delivery. */
-  inbox: Delivery[]
+  /** Ids of every chat message for this person since the server started, in the order of delivery. */
+  inbox: string[]
   /** How far each installation has got in the inbox, and under which sign-in. */
   installations: Map<string, { token: string; next: number }>
 }

@@ -10,8 +10,8 @@ const longestText = 5000
 
 /** Takes chat messages in and hands them out. */
 export class Post {
-  /** Messages whose file is still on its way, by its address, with the installation that sends it. */
-  private waiting = new Map<string, { id: string; uuid?: string }>()
+  /** Messages whose file is still on its way, by its address. */
+  private waiting = new Map<string, string>()
 
   constructor(
     private organisation: Organisation,
@@ -20,18 +20,18 @@ export class Post {
     private faults: ReturnType<typeof createFaults>,
   ) {}
 
-  /** Stores a message once, however often it comes, and echoes it every time. */
-  accept(me: Person, sent: Message, uuid?: string) {
+  /** Stores a message once, however often it comes, and echoes it every time to all devices of its sender. */
+  accept(me: Person, sent: Message) {
     const known = this.organisation.messages.get(sent.id)
     if (known) {
       if (known.fromId !== me.user.id) throw new Refusal('PARAM_INVALID')
-      return this.echo(me, known, { only: uuid })
+      return this.echo(me, known)
     }
     this.check(me, sent)
     const message = this.store(me, sent)
     const url = message.extend?.uploaded === false ? message.extend.url : undefined
-    if (url) this.waiting.set(url, { id: message.id, uuid })
-    this.echo(me, message, url ? { only: uuid } : {})
+    if (url) this.waiting.set(url, message.id)
+    this.echo(me, message)
     if (!url) this.handOut(message)
   }
 
@@ -57,10 +57,10 @@ export class Post {
     return message
   }
 
-  private echo(me: Person, { id }: Message, to: { only?: string }) {
+  private echo(me: Person, { id }: Message) {
     const fault = this.faults.echoes.take(me.user.loginName)
     if (fault?.lose) return
-    const send = () => this.sockets.deliver(me.user.id, { messageId: id, ...to })
+    const send = () => this.sockets.deliver(me.user.id, id)
     if (fault?.delay) setTimeout(send, fault.delay)
     else send()
     if (fault?.twice) send()
@@ -72,18 +72,16 @@ export class Post {
   }
 
   private handOut(message: Message) {
-    for (const id of this.readers(message)) this.sockets.deliver(id, { messageId: message.id })
+    for (const id of this.readers(message)) this.sockets.deliver(id, message.id)
   }
 
   /** Nobody else hears of a file before it is here; its sender has had the echo and gets no second one. */
   bodyArrived(url: string) {
-    const { id, uuid } = this.waiting.get(url) ?? {}
-    const message = this.organisation.messages.get(id ?? '')
+    const message = this.organisation.messages.get(this.waiting.get(url) ?? '')
     this.waiting.delete(url)
     if (!message) return
     const complete = { ...message, extend: { ...message.extend, uploaded: true } }
     this.organisation.messages.set(message.id, complete)
-    this.sockets.deliver(message.fromId, { messageId: message.id, except: uuid })
     this.handOut(complete)
   }
 
@@ -119,7 +117,7 @@ export class Post {
     if (!message || message.fromId !== me.user.id) throw new Refusal('PARAM_INVALID')
     if (Date.now() - (message.timestamp ?? 0) > recallTime) throw new Refusal('RECALL_EXPIRED')
     this.organisation.messages.set(id, { ...message, messageType: 'back', content: '', extend: undefined })
-    for (const reader of [me.user.id, ...this.readers(message)]) this.sockets.deliver(reader, { messageId: id })
+    for (const reader of [me.user.id, ...this.readers(message)]) this.sockets.deliver(reader, id)
   }
 
   read(me: Person, { chatId, chatType }: Pick<ReadMark, 'chatId' | 'chatType'>) {

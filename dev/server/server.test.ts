@@ -158,13 +158,14 @@ describe('a conversation', () => {
     await vi.waitFor(() => expect(again.texts().slice(-4)).toEqual(['seen', 'swallowed', 'one', 'two']))
   })
 
-  it('shows a file to others when it is there, and echoes it to its sender only once', async () => {
-    const [emma, james] = await Promise.all([signIn('emma'), signIn('james')])
+  it('shows a file to others when it is there, and echoes it only once to each device of its sender', async () => {
+    const [emma, phone, james] = await Promise.all([signIn('emma'), signIn('emma', 'phone'), signIn('james')])
     const file = { fileHash: crypto.randomUUID(), fileExt: 'txt', fileSize: 5, fileName: 'note.txt' }
     const info = await emma.data<UploadInfo>('POST', '/tiq/upload/preUpload', file)
     const { id } = emma.write('', james.me.id, { messageType: 'file', extend: info })
     const copies = ({ frames }: typeof emma) => frames.filter(({ message }) => message?.id === id)
-    await vi.waitFor(() => expect(copies(emma)[0]?.message?.extend?.uploaded).toBe(false))
+    for (const device of [emma, phone])
+      await vi.waitFor(() => expect(copies(device)[0]?.message?.extend?.uploaded).toBe(false))
     expect(copies(james)).toEqual([])
 
     const body = new FormData()
@@ -172,8 +173,8 @@ describe('a conversation', () => {
     const headers = { 'sa-token': emma.token, 'file-hash': file.fileHash }
     await fetch(`http://${host}:8080/tiq/upload`, { method: 'POST', headers, body })
     await vi.waitFor(() => expect(copies(james)[0]?.message?.extend?.uploaded).toBe(true))
-    await emma.settle()
-    expect(copies(emma)).toHaveLength(1)
+    await Promise.all([emma.settle(), phone.settle()])
+    expect([emma, phone].map((device) => copies(device).length)).toEqual([1, 1])
     expect(await (await fetch(`${info.url}?_uploaded=true`)).text()).toBe('hello')
   })
 

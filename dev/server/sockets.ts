@@ -1,7 +1,7 @@
 import type { WebSocket } from 'ws'
 import type { Message, WsError } from '../../ui/types'
 import type { Journal } from './journal'
-import { chatIdFor, type Delivery, type Organisation, type Person } from './organisation'
+import { chatIdFor, type Organisation, type Person } from './organisation'
 import type { SignIn, SignIns } from './services/session'
 import { type Language, readLanguage, refusalText } from './texts'
 
@@ -58,7 +58,7 @@ export class Connection {
     this.next = known?.next ?? inbox.length
     installations.set(uuid, { token: known?.token ?? '', next: this.next })
     if (known?.token !== signIn.token)
-      for (const id of new Set(inbox.slice(0, this.next).map(({ messageId }) => messageId))) {
+      for (const id of new Set(inbox.slice(0, this.next))) {
         const message = messages.get(id)
         if (message && isUnread(signIn.person, message)) this.send('message', message)
       }
@@ -69,8 +69,7 @@ export class Connection {
     const { person } = this
     if (!person) return
     for (; this.next < person.inbox.length; this.next++) {
-      const delivery = person.inbox[this.next]
-      const message = delivery && isFor(this.uuid, delivery) && messages.get(delivery.messageId)
+      const message = messages.get(person.inbox[this.next] ?? '')
       if (!message) continue
       const notification = live && mentions(person, message)
       this.send(
@@ -86,8 +85,6 @@ export class Connection {
     if (this.socket.readyState === this.socket.OPEN) this.socket.ping(String(this.next))
   }
 }
-
-const isFor = (uuid: string, { only, except }: Delivery) => (only ? only === uuid : except !== uuid)
 
 const isUnread = (person: Person, message: Message) =>
   message.fromId !== person.user.id &&
@@ -153,8 +150,8 @@ export class Sockets {
   }
 
   /** A chat message: it waits in the inbox for those who are away. */
-  deliver(personId: string, delivery: Delivery) {
-    this.organisation.people.get(personId)?.inbox.push(delivery)
+  deliver(personId: string, messageId: string) {
+    this.organisation.people.get(personId)?.inbox.push(messageId)
     for (const connection of this.of(personId)) connection.catchUp(this.organisation.messages, true)
   }
 

@@ -142,14 +142,14 @@ function file({ messages, conversations, teams, people }: Organisation, message:
   ids.push(message.id)
   messages.set(message.id, message)
   const readers = teams.get(message.chatId)?.members ?? [message.chatId, message.fromId]
-  for (const id of readers) people.get(id)?.inbox.push({ messageId: message.id })
+  for (const id of readers) people.get(id)?.inbox.push(message.id)
   people.get(message.fromId)?.reads.set(message.chatId, message.timestamp ?? 0)
 }
 
 function listChats(organisation: Organisation, me: Person, loginName: string, idOf: IdOf) {
   const has = (chats: Talk['in'][] | undefined, id: string) =>
     chats?.some((talk) => chatIdOf(talk, loginName, idOf) === id) === true
-  const latestFirst = me.inbox.toReversed().flatMap(({ messageId }) => organisation.messages.get(messageId) ?? [])
+  const latestFirst = me.inbox.toReversed().flatMap((id) => organisation.messages.get(id) ?? [])
   for (const message of latestFirst) {
     const id = chatIdFor(me.user.id, message)
     if (me.chats.some((chat) => chat.id === id)) continue

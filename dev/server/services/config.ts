@@ -4,8 +4,8 @@ import { on, openTo } from '../router'
 export const config = ({ organisation }: Practice) => [
   on('GET /tiq/server/config', () => organisation.config),
   openTo('GET /tiq/server/config/branding', () => {
-    const { appName, appLogoUrl, passwordRegex, passwordRegexDesc } = organisation.config
-    return { appName, appLogoUrl, passwordRegex, passwordRegexDesc }
+    const { appName, appLogoUrl } = organisation.config
+    return { appName, appLogoUrl }
   }),
   on('GET /tiq/server/config/permission', ({ me }) => me.permissions),
 ]

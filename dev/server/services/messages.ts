@@ -24,7 +24,7 @@ function matches({ messageType, content = '', extend, timestamp }: Message, quer
 }
 
 export const messages = ({ organisation, post }: Practice) => [
-  onFrame('message', ({ me, message, connection }) => post.accept(me, message, connection.uuid)),
+  onFrame('message', ({ me, message }) => post.accept(me, message)),
   onFrame('back', ({ me, message }) => post.recall(me, message)),
   onFrame<ReadMark>('read', ({ me, message }) => post.read(me, message)),
   // Tells what has arrived, which this server knows by itself.

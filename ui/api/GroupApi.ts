@@ -1,6 +1,12 @@
-import type { Flag, Group, QuickGroup, User } from '@/types'
+import type { Flag, Group, GroupForm, QuickGroup, User } from '@/types'
 import { path } from '@/utils/path'
 import { FetchRequest } from './FetchRequest'
+
+/** All fields of the form and no others, also when a whole group is given. */
+function formText(group: GroupForm): string {
+  const { name, avatar, openInvite, inviteCheck, prohibition, prohibitFriend, announcement } = group
+  return JSON.stringify({ name, avatar, openInvite, inviteCheck, prohibition, prohibitFriend, announcement })
+}
 
 export class GroupApi {
   static url = '/tiq/server/groups'
@@ -19,30 +25,11 @@ export class GroupApi {
     return FetchRequest.get<string[] | undefined>(this.url + path`/${id}/muted-users`, true)
   }
 
-  static save(
-    name: string,
-    avatar: string,
-    openInvite: Flag,
-    inviteCheck: Flag,
-    prohibition: Flag,
-    prohibitFriend: Flag,
-    announcement: string,
-  ) {
-    const group = { name, avatar, openInvite, inviteCheck, prohibition, prohibitFriend, announcement }
-    return FetchRequest.post<Group>(this.url, JSON.stringify(group), true)
+  static save(group: GroupForm) {
+    return FetchRequest.post<Group>(this.url, formText(group), true)
   }
-  static update(
-    id: string,
-    name: string,
-    avatar: string,
-    openInvite: Flag,
-    inviteCheck: Flag,
-    prohibition: Flag,
-    prohibitFriend: Flag,
-    announcement: string,
-  ) {
-    const group = { name, avatar, openInvite, inviteCheck, prohibition, prohibitFriend, announcement }
-    return FetchRequest.patch(this.url + path`/${id}`, JSON.stringify(group), true)
+  static update(group: GroupForm & Pick<Group, 'id'>) {
+    return FetchRequest.patch(this.url + path`/${group.id}`, formText(group), true)
   }
   static updateGroupName(id: string, name: string) {
     return FetchRequest.patch(`${this.url}/name`, JSON.stringify({ id, name }), true)

@@ -1,6 +1,21 @@
+import type { ChatType } from '@/enum'
 import type { Message, Page } from '@/types'
 import { path } from '@/utils/path'
 import { FetchRequest } from './FetchRequest'
+
+/** One page of a conversation; an empty filter filters nothing. */
+export interface MessageSearch {
+  chatId: string
+  fromId: string
+  chatType: ChatType
+  /** From 1. */
+  current: number
+  size: number
+  searchText?: string
+  messageType?: string
+  /** First and last day, "2026-03-02". */
+  dateRange?: readonly string[]
+}
 
 /** The history that the server keeps. */
 export class MessageApi {
@@ -14,20 +29,10 @@ export class MessageApi {
     )
   }
 
-  /** One page of a search; an empty text or date filters nothing. */
-  static page(
-    chatId: string,
-    fromId: string,
-    searchText: string,
-    chatType: string,
-    messageType: string,
-    current: number,
-    dateFrom: string,
-    dateTo: string,
-    size: number,
-  ) {
+  static page({ searchText = '', messageType = '', dateRange = [], ...search }: MessageSearch) {
+    const { chatId, fromId, chatType, current, size } = search
     const query = path`?chatId=${chatId}&fromId=${fromId}&searchText=${searchText}&chatType=${chatType}&messageType=${messageType}&current=${current}&size=${size}`
-    const dates = [dateFrom, dateTo].filter(Boolean).map((date) => path`&dateRange=${date}`)
+    const dates = dateRange.filter(Boolean).map((date) => path`&dateRange=${date}`)
     return FetchRequest.get<Page<Message>>(`${this.url}/page${query}${dates.join('')}`, true)
   }
 

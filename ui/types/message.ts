@@ -17,6 +17,8 @@ export interface MessageExtend {
   atUserIds?: string[]
   quoteMessage?: Message
   messageList?: Message[]
+  /** The text is the server's warning that a test organisation has used up its day. */
+  testModeDailyLimit?: boolean
   [field: string]: unknown
 }
 
@@ -36,8 +38,6 @@ export interface Message {
   mine?: boolean
   /** Only here; never leaves the client. */
   localStatus?: 'sending' | 'failed'
-  /** The server's warning that a test organisation has used up its day. */
-  testModeDailyLimit?: boolean
 }
 
 export interface Chat {

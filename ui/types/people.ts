@@ -30,6 +30,11 @@ export interface Group {
   myGroupNickName?: string
 }
 
+/** What whoever runs a group decides about it. */
+export type GroupForm = Required<
+  Pick<Group, 'name' | 'avatar' | 'openInvite' | 'inviteCheck' | 'prohibition' | 'prohibitFriend' | 'announcement'>
+>
+
 export interface FriendRequest {
   id: string
   /** Who asks. */

@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process'
-import { readdirSync, statSync, utimesSync, writeFileSync } from 'node:fs'
+import { readdirSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 
 const root = join(import.meta.dirname, '..')
@@ -25,14 +25,10 @@ export function build(folder: string): void {
 /** Builds it when it is missing or older than its sources. Tells the host's script. */
 export function buildPractice(): string {
   const folder = 'dist/practice'
-  const stamp = join(root, folder, 'built')
-  const built = statSync(stamp, { throwIfNoEntry: false })?.mtimeMs ?? 0
+  const built = statSync(join(root, folder, 'built'), { throwIfNoEntry: false })?.mtimeMs ?? 0
   if (Math.max(...sources.map(lastChange)) > built) {
     console.log('Building the practice client ...')
-    const start = new Date()
     build(folder)
-    writeFileSync(stamp, '')
-    utimesSync(stamp, start, start) // what changed meanwhile is built next time
   }
   return join(root, folder, 'host/main.js')
 }

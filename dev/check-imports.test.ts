@@ -33,3 +33,23 @@ it('finds imports against the order, of strange rooms, and in a circle', () => {
     'ui/store/userStore.ts:2 imports ui/views/Home.vue: "stores" comes before "views"',
   ])
 })
+
+it('keeps plug-ins apart, in order inside, and light at the start', () => {
+  const faults = check({
+    'ui/main.ts': `import { ref } from 'vue'`,
+    'ui/plugins/mail/index.ts': `import { listener } from './listener'\nconst later = () => import('./views/Inbox.vue')`,
+    'ui/plugins/mail/listener.ts': `import { ref } from 'vue'\nimport Card from './views/Card.vue'`,
+    'ui/plugins/mail/api/MailApi.ts': `import { useMailStore } from '../store/mailStore'`,
+    'ui/plugins/mail/store/mailStore.ts': `import type { Room } from '@/plugins/meeting/types'`,
+    'ui/plugins/mail/views/Inbox.vue': `<script setup lang="ts">\nimport Quill from 'quill'\n</script>`,
+    'ui/plugins/mail/views/Card.vue': '',
+    'ui/plugins/meeting/types.ts': '',
+    'ui/plugins/meeting/index.ts': `import { Room } from 'livekit-client'`,
+  })
+  expect(faults.sort()).toEqual([
+    expect.stringMatching('mail/api/MailApi.ts:1 imports .*: "plug-ins: types, api" comes before "plug-ins: stores"'),
+    expect.stringMatching('mail/index.ts loads ui/plugins/mail/views/Card.vue at every start'),
+    expect.stringMatching('mail/store/mailStore.ts:1 imports .*: plug-ins do not know each other'),
+    expect.stringMatching('meeting/index.ts loads node_modules/livekit-client at every start'),
+  ])
+})

@@ -13,7 +13,7 @@ const LAYERS: [name: string, files: RegExp][] = [
   ['api/session, api/TiqApiError', /^ui\/api\/(session|fetchHere|TiqApiError)\./],
   ['api/FetchRequest, api/AuthApi', /^ui\/api\/(FetchRequest|AuthApi)\./],
   ['api', /^ui\/api\/(?!MessageHandlers)/],
-  ['stores', /^ui\/store\/(?!services|chat|friend|group)/],
+  ['stores', /^ui\/store\/(immunity|setting|sysConfig|textArea|user|ws)Store\./],
   ['utils/MessageBuilder', /^ui\/utils\/MessageBuilder\./],
   ['chats, friends, groups and their services', /^ui\/(store\/|utils\/displayName)/],
   ['plugin registry', /^ui\/plugins\/[^/]+$/],
@@ -21,7 +21,10 @@ const LAYERS: [name: string, files: RegExp][] = [
   ['view-logic', /^ui\/view-logic\//],
   ['components', /^ui\/components\//],
   ['views', /^ui\/views\//],
-  ['plugins', /^ui\/plugins\//],
+  ['plug-ins: types, api', /^ui\/plugins\/[^/]+\/(types|utils|api)[./]/],
+  ['plug-ins: stores', /^ui\/plugins\/[^/]+\/store\//],
+  ['plug-ins: views', /^ui\/plugins\/[^/]+\/(?!(index|routes)\.ts$)/],
+  ['plug-ins: registration', /^ui\/plugins\//],
   ['router', /^ui\/router\//],
   ['core', /^ui\/core\./],
   ['App, main', /^ui\/(App|main)\./],
@@ -47,9 +50,9 @@ function* sourceFiles(folder: string): Generator<string> {
   }
 }
 
-/** The file behind an import; none for packages and for what holds no code. */
+/** The file or package behind an import; none for what holds no code. */
 function resolve(from: string, name: string): string | undefined {
-  if (!/^(\.|@\/)/.test(name)) return undefined
+  if (!/^(\.|@\/)/.test(name)) return `node_modules/${name}`
   const path = name.startsWith('@/') ? join(root, 'ui', name.slice(2)) : join(root, dirname(from), name)
   const file = [path, `${path}.ts`, `${path}.vue`, `${path}/index.ts`].find(
     (candidate) => existsSync(candidate) && statSync(candidate).isFile(),
@@ -66,20 +69,48 @@ function importsOf(from: string): Import[] {
   })
 }
 
+const imports = new Map(
+  Object.keys(NEIGHBOURS).flatMap((room) => [...sourceFiles(room)].map((file) => [file, importsOf(file)] as const)),
+)
+
 const layerOf = (file: string): number => LAYERS.findIndex(([, files]) => files.test(file))
 const nameOf = (layer: number): string => LAYERS[layer]?.[0] ?? 'a folder without a line'
+const pluginOf = (file: string): string | undefined => /^ui\/plugins\/([^/]+)\//.exec(file)?.[1]
 
 function brokenRule({ from, to, kind }: Import): string | undefined {
   const [room = '', otherRoom = ''] = [from.split('/')[0], to.split('/')[0]]
+  if (otherRoom === 'node_modules') return undefined
   if (!NEIGHBOURS[room]?.includes(otherRoom)) return `${room} may only know ${NEIGHBOURS[room]?.join(' and ')}`
+  const [plugin, other] = [pluginOf(from), pluginOf(to)]
+  if (plugin && other && plugin !== other) return 'plug-ins do not know each other'
   const [layer, below] = [layerOf(from), layerOf(to)]
   if (room !== 'ui' || otherRoom !== 'ui' || kind === 'type' || (layer >= 0 && below >= 0 && below <= layer))
     return undefined
   return `"${nameOf(layer)}" comes before "${nameOf(below)}"`
 }
 
+/** All that is loaded together with a file. */
+function loadedWith(file: string, found = new Set<string>()): Set<string> {
+  if (found.has(file)) return found
+  found.add(file)
+  for (const { to, kind } of imports.get(file) ?? []) if (kind === 'value') loadedWith(to, found)
+  return found
+}
+
+/** Every start registers all plug-ins, so what only one of them needs has to wait until it is wanted. */
+function findBallast(): string[] {
+  const start = loadedWith('ui/main.ts')
+  return [...imports.keys()]
+    .filter((file) => /^ui\/plugins\/[^/]+\/(index|routes)\.ts$/.test(file))
+    .flatMap((file) =>
+      [...loadedWith(file)]
+        .filter((part) => /^node_modules|\.vue$/.test(part) && !start.has(part))
+        .map((part) => `${file} loads ${part} at every start: a registration takes views and libraries by import()`),
+    )
+}
+
 /** Each circle once, told by the import that closes it. */
-function findCircles(imports: Map<string, Import[]>): string[] {
+function findCircles(): string[] {
   const circles: string[] = []
   const done = new Set<string>()
   const visit = (file: string, trail: string[]): void => {
@@ -96,14 +127,11 @@ function findCircles(imports: Map<string, Import[]>): string[] {
   return circles
 }
 
-const imports = new Map(
-  Object.keys(NEIGHBOURS).flatMap((room) => [...sourceFiles(room)].map((file) => [file, importsOf(file)] as const)),
-)
 const broken = [...imports.values()].flat().flatMap((entry) => {
   const rule = brokenRule(entry)
   return rule ? [`${entry.from}:${entry.line} imports ${entry.to}: ${rule}`] : []
 })
-const faults = [...broken, ...findCircles(imports)]
+const faults = [...broken, ...findCircles(), ...findBallast()]
 for (const fault of faults) console.error(fault)
 if (faults.length) process.exitCode = 1
 else console.log(`${imports.size} files import in order.`)

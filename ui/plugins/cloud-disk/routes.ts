@@ -1,6 +1,6 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { coming } from '@/views/coming'
-import { CloudDiskType } from './CloudDiskType'
+import { CloudDiskType } from './types'
 
 const recycleBin = (diskType: CloudDiskType) => {
   const { component, props } = coming('plugins.cloudDisk.menuTitle')

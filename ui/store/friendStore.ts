@@ -12,21 +12,44 @@ const requestKey = (list: readonly FriendRequest[]): string =>
     )
     .join('\n')
 
+/** The requests of one direction that wait for an answer; `other` names the person on the far side. */
+function createRequestList(fetch: () => Promise<FriendRequest[]>, other: 'userId' | 'friendId') {
+  const list = shallowRef<FriendRequest[]>([])
+  const people = computed(() => new Set(list.value.map((request) => request[other])))
+  const answers = createAnswers()
+  const change = (requests: FriendRequest[]): void => {
+    answers.drop()
+    list.value = requests
+  }
+  return {
+    list,
+    has: (userId: string): boolean => people.value.has(userId),
+    async load(): Promise<void> {
+      const mayUse = answers.ask()
+      try {
+        const loaded = await fetch()
+        if (mayUse()) list.value = loaded ?? []
+      } catch (error) {
+        console.error('Friend requests not loaded:', error)
+      }
+    },
+    /** For a request that the server has settled, whatever an answer on its way still says. */
+    remove: (userId: string): void => change(list.value.filter((request) => request[other] !== userId)),
+    reset: (): void => change([]),
+  }
+}
+
 /** My friends, and the friend requests that wait for an answer. */
 export const useFriendStore = defineStore('friend_store', () => {
   const friendList = shallowRef<User[]>([])
-  const waitCheckList = shallowRef<FriendRequest[]>([])
-  const sentList = shallowRef<FriendRequest[]>([])
+  const incoming = createRequestList(() => FriendApi.waitCheckList(), 'userId')
+  const sent = createRequestList(() => FriendApi.sentList(), 'friendId')
   const isLoading = ref(false)
   const hasLoaded = ref(false)
 
   const friendMap = computed(() => new Map(friendList.value.map((friend) => [friend.id, friend])))
-  const applicants = computed(() => new Set(waitCheckList.value.map((request) => request.userId)))
-  const asked = computed(() => new Set(sentList.value.map((request) => request.friendId)))
 
   const friendAnswers = createAnswers()
-  const waitCheckAnswers = createAnswers()
-  const sentAnswers = createAnswers()
   let running: Promise<void> | undefined
 
   /** Loads the friends once; `force` loads them again, after a load that is under way. */
@@ -57,58 +80,54 @@ export const useFriendStore = defineStore('friend_store', () => {
     for (const { id, name, avatar, remark } of friends) storeUser(id, { name, avatar, remark })
   }
 
-  async function loadWaitCheckList(): Promise<void> {
-    const mayUse = waitCheckAnswers.ask()
-    try {
-      const list = await FriendApi.waitCheckList()
-      if (mayUse()) waitCheckList.value = list ?? []
-    } catch (error) {
-      console.error('Friend requests not loaded:', error)
-    }
-  }
-
-  async function loadSentList(): Promise<void> {
-    const mayUse = sentAnswers.ask()
-    try {
-      const list = await FriendApi.sentList()
-      if (mayUse()) sentList.value = list ?? []
-    } catch (error) {
-      console.error('Sent friend requests not loaded:', error)
-    }
-  }
-
   const isInFriendList = (userId: string): boolean => friendMap.value.has(userId)
 
+  /** For somebody whom the server calls a friend; the whole record comes with the next load. */
+  function addToFriendList(userId: string): void {
+    if (isInFriendList(userId)) return
+    friendList.value = [...friendList.value, { name: '', ...useUserStore().userMap.get(userId), id: userId }]
+  }
+
   function resetState(): void {
-    for (const answers of [friendAnswers, waitCheckAnswers, sentAnswers]) answers.drop()
+    friendAnswers.drop()
     running = undefined
-    for (const list of [friendList, waitCheckList, sentList]) list.value = []
+    friendList.value = []
+    incoming.reset()
+    sent.reset()
     isLoading.value = false
     hasLoaded.value = false
   }
 
   return {
     friendList,
-    waitCheckList,
-    sentList,
+    waitCheckList: incoming.list,
+    sentList: sent.list,
     isLoading,
     hasLoaded,
-    waitCheckCount: computed(() => waitCheckList.value.length),
+    waitCheckCount: computed(() => incoming.list.value.length),
     loadData,
-    loadWaitCheckList,
+    loadWaitCheckList: incoming.load,
     loadWaitCheckListWithRetry: (options?: RetryOptions): Promise<void> =>
-      reloadUntilChanged(loadWaitCheckList, () => requestKey(waitCheckList.value), options),
-    loadSentList,
+      reloadUntilChanged(incoming.load, () => requestKey(incoming.list.value), options),
+    loadSentList: sent.load,
     loadSentListWithRetry: (options?: RetryOptions): Promise<void> =>
-      reloadUntilChanged(loadSentList, () => requestKey(sentList.value), { retryDelayMs: 200, ...options }),
+      reloadUntilChanged(sent.load, () => requestKey(sent.list.value), { retryDelayMs: 200, ...options }),
     getFriend: (userId: string): User | undefined => friendMap.value.get(userId),
     isInFriendList,
-    hasIncomingRequest: (applicantId: string): boolean => applicants.value.has(applicantId),
-    hasSentRequest: (targetId: string): boolean => asked.value.has(targetId),
+    hasIncomingRequest: incoming.has,
+    hasSentRequest: sent.has,
+    removeIncomingRequest: incoming.remove,
+    removeSentRequest: sent.remove,
     async checkIsFriend(userId: string): Promise<boolean> {
       await loadData()
-      return isInFriendList(userId) || (await FriendApi.isFriend(userId))
+      if (isInFriendList(userId)) return true
+      const known = friendList.value
+      const isFriend = await FriendApi.isFriend(userId)
+      // It is news beside a list loaded earlier only.
+      if (isFriend && friendList.value === known) addToFriendList(userId)
+      return isFriend
     },
+    addToFriendList,
     removeFromFriendList(friendId: string): void {
       friendList.value = friendList.value.filter((friend) => friend.id !== friendId)
     },

@@ -1,0 +1,37 @@
+import { FriendApi } from '@/api/FriendApi'
+import { useFriendStore } from '@/store/friendStore'
+
+/** Both request lists; what can't be loaded stays as it was. */
+export async function refreshRequestLists(): Promise<void> {
+  const friendStore = useFriendStore()
+  await Promise.all([friendStore.loadWaitCheckList(), friendStore.loadSentList()])
+}
+
+/** The server says that we are friends. That holds here at once; what the lists know beyond it comes with their loads. */
+export function becomeFriends(userId: string): void {
+  const friendStore = useFriendStore()
+  friendStore.addToFriendList(userId)
+  friendStore.removeIncomingRequest(userId)
+  friendStore.removeSentRequest(userId)
+  friendStore.loadData(true).catch((error: unknown) => console.error('Friends not reloaded:', error))
+  void refreshRequestLists()
+}
+
+// These fail when the server refuses, and only then.
+
+export async function agreeToRequest(applicantId: string): Promise<void> {
+  await FriendApi.agree(applicantId)
+  becomeFriends(applicantId)
+}
+
+export async function rejectRequest(applicantId: string): Promise<void> {
+  await FriendApi.reject(applicantId)
+  useFriendStore().removeIncomingRequest(applicantId)
+  void refreshRequestLists()
+}
+
+export async function cancelRequest(targetId: string): Promise<void> {
+  await FriendApi.cancel(targetId)
+  useFriendStore().removeSentRequest(targetId)
+  void refreshRequestLists()
+}

@@ -39,3 +39,30 @@ test('Enter keeps the page, confirming keeps the dialog, cancelling closes it', 
   await page.getByRole('button', { name: 'Cancel' }).click()
   expect(heard).toEqual(['confirm', 'cancel', 'open: false'])
 })
+
+test('a pressed button that is disabled while it works leaves the keyboard in the dialog', async () => {
+  const behind = document.body.appendChild(document.createElement('button'))
+  const isSaving = ref(false)
+  const save = (): void => {
+    isSaving.value = true
+  }
+  mountModalApp(
+    defineComponent(
+      () => () =>
+        h(FormDialog, {
+          modelValue: true,
+          showDefaultFooter: true,
+          confirmLoading: isSaving.value,
+          onConfirm: save,
+        }),
+    ),
+  )
+  const button = page.getByRole('button', { name: 'OK' })
+  await expect.element(button).toBeVisible()
+  ;(button.element() as HTMLElement).focus()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(button).toBeDisabled()
+  await userEvent.keyboard('{Tab}')
+  expect(document.activeElement?.closest('.el-dialog')).toBeTruthy()
+  behind.remove()
+})

@@ -73,7 +73,7 @@ test.each<[string, Partial<Message>, object, string[]]>([
   ['looked up later', { localStatus: 'failed' }, { history: true }, []],
 ])('an own message says how it fares: %s', (_, more, row, expected) => {
   const place = show(say(ME, MessageType.TEXT, 'Hello', more), row)
-  const button = place.querySelector('button')?.getAttribute('aria-label')
+  const button = place.querySelector('.message-body button')?.getAttribute('aria-label')
   const said = [...place.querySelectorAll('.read')].map((tip) => tip.textContent?.trim())
   expect([...said, ...(button ? [button] : [])]).toEqual(expected)
 })
@@ -121,7 +121,7 @@ it('opens all messages of a bundle, of which the card shows two', async () => {
   await expect.element(drawer.getByText('three')).toBeVisible()
   const entries = [...document.querySelectorAll('#his-chat-message > li')]
   expect(entries.map((entry) => entry.classList.contains('message-own'))).toEqual([false, false, false, true])
-  expect(entries[3]?.querySelector('button')).toBeNull()
+  expect(entries[3]?.querySelector('.message-card button')).toBeNull()
 })
 
 it('gives a recalled text back to its author alone, as it was typed', async () => {

@@ -1,0 +1,12 @@
+import { UserApi } from '@/api/UserApi'
+import type { User } from '@/types'
+
+/** The people behind stored ids, in their order. Whoever cannot be loaded is left out. */
+export async function fetchUsersByIds(ids: readonly string[]): Promise<User[]> {
+  const answers = await Promise.allSettled(ids.map((id) => UserApi.getUser(id)))
+  return answers.flatMap((answer) => {
+    if (answer.status === 'fulfilled') return answer.value ?? []
+    console.warn('User not loaded:', answer.reason)
+    return []
+  })
+}

@@ -1,11 +1,11 @@
 import { onScopeDispose, ref } from 'vue'
-import { resolveApiErrorMessage } from '@/api/TiqApiError'
 import { messageError } from '@/constants/toasts'
 import { ChatType } from '@/enum'
-import { hasText, hookTranslate } from '@/locales'
+import { hookTranslate } from '@/locales'
 import { useChatStore } from '@/store/chatStore'
 import { useUserStore } from '@/store/userStore'
 import { displayInFriendContext } from '@/utils/displayName'
+import { showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
 import { useOpenGroup } from './useOpenGroup'
 
 /** What the open chat needs from the server: its group or friend, and the latest messages. */
@@ -71,7 +71,7 @@ export function useChatInit() {
       console.error('Chat not loaded:', error)
       // When nothing can be loaded, once is enough to say so.
       if (!stands() || hasFailed.value) return
-      messageError(resolveApiErrorMessage(error, hookTranslate, hasText, 'chat.error.loadChatInfoFailed'))
+      showApiErrorMessage(error, 'chat.error.loadChatInfoFailed')
     } finally {
       if (stands()) loading.value = false
     }

@@ -7,20 +7,27 @@ const { host, server } = world
 
 const row = ({ page }: Client, name: string) => page.locator('.contact-row').filter({ hasText: name })
 const card = ({ page }: Client) => page.getByRole('dialog')
-const buttons = (client: Client) => card(client).getByRole('button').allInnerTexts()
-const expectButtons = (client: Client, ...names: string[]) => expect.poll(() => buttons(client)).toEqual(names)
+const expectButtons = (client: Client, ...names: string[]) =>
+  expect.poll(() => card(client).getByRole('button').allInnerTexts()).toEqual(names)
 
-/** Goes to a button of the open card and presses it, with the keyboard alone. */
-async function press(client: Client, name: string): Promise<void> {
+/** Goes to a button of the open card, with the keyboard alone. */
+async function reach(client: Client, name: string): Promise<void> {
   const { page } = client
-  const button = card(client).getByRole('button', { name, exact: true })
-  await expect
-    .poll(async () => {
-      await page.keyboard.press('Tab')
-      return button.evaluate((element) => element === document.activeElement)
+  for (let tabs = 0; tabs < 9; tabs += 1) {
+    await page.keyboard.press('Tab')
+    const reached = await page.evaluate(() => {
+      const { activeElement } = document
+      return activeElement?.closest('[role=dialog]') ? activeElement.textContent?.trim() : 'the page behind it'
     })
-    .toBe(true)
-  await page.keyboard.press('Enter')
+    if (reached === name) return
+    expect(reached).not.toBe('the page behind it')
+  }
+  throw new Error(`The keyboard does not reach "${name}".`)
+}
+
+async function press(client: Client, name: string): Promise<void> {
+  await reach(client, name)
+  await client.page.keyboard.press('Enter')
 }
 
 /** What a user does on another device. */
@@ -30,39 +37,75 @@ async function elsewhere(loginName: string, method: string, call: string, body?:
   return (await answer.json()).data
 }
 
-test('two people with cards open on each other see every step of becoming friends', async () => {
-  const emmaId = (await elsewhere('emma', 'GET', 'users/my')).id
-  const endFriendship = () => elsewhere('zhangwei', 'DELETE', 'friends/remove', JSON.stringify(emmaId))
+const FRIEND = ['Remark\nNot set', 'Cancel', 'Send message']
+const STRANGER = ['Add Friend', 'Cancel', 'Send message']
+
+test('two people with cards open on each other see every step between them, by keyboard alone', async () => {
+  const { id } = await elsewhere('emma', 'GET', 'users/my')
+  const endFriendship = () => elsewhere('zhangwei', 'DELETE', 'friends/remove', JSON.stringify(id))
   server.say('zhangwei', 'emma', 'Hello Emma')
   server.say('emma', 'zhangwei', 'Hello Wei')
   const [emma, wei] = await Promise.all([world.client('emma'), world.client('zhangwei')])
-  for (const [client, name] of [
-    [emma, '张伟'],
-    [wei, 'Emma'],
-  ] as const) {
-    await row(client, name).click()
-    await client.page.getByRole('button', { name: 'Friend profile' }).focus()
-    await client.page.keyboard.press('Enter')
-    await expectButtons(client, 'Remark\nNot set', 'Cancel', 'Send message')
+  await row(emma, '张伟').click()
+  await row(wei, 'Emma').click()
+  const openCard = async ({ page }: Client) => {
+    await page.getByRole('button', { name: 'Friend profile' }).focus()
+    await page.keyboard.press('Enter')
+    await page.locator('.el-dialog:focus').waitFor()
   }
-
+  const expectBoth = async (...names: string[]) => {
+    for (const client of [emma, wei]) await expectButtons(client, ...names)
+  }
+  await Promise.all([openCard(emma), openCard(wei)])
+  await expectBoth(...FRIEND)
   await endFriendship()
-  await expectButtons(wei, 'Add Friend', 'Cancel', 'Send message')
-  await expectButtons(emma, 'Add Friend', 'Cancel', 'Send message')
-  await press(emma, 'Add Friend')
-  await expectButtons(emma, 'Cancel', 'OK')
+  await expectBoth(...STRANGER)
 
   const ask = async () => {
     await press(emma, 'OK')
     await expectButtons(emma, 'Waiting for approval', 'Cancel request', 'Cancel')
     await expectButtons(wei, 'Approve', 'Reject', 'Cancel', 'Send message')
   }
+  await press(emma, 'Add Friend')
   await ask()
   await press(wei, 'Reject')
-  await expectButtons(wei, 'Add Friend', 'Cancel', 'Send message')
+  await expectButtons(wei, ...STRANGER)
   await expectButtons(emma, 'Cancel', 'OK')
   await ask()
+  await press(emma, 'Cancel request')
+  await expectButtons(wei, ...STRANGER)
+  await card(emma).waitFor({ state: 'hidden' })
+
+  await openCard(emma)
+  await press(emma, 'Add Friend')
+  await ask()
   await press(wei, 'Approve')
-  await expectButtons(wei, 'Remark\nNot set', 'Cancel', 'Send message')
+  await expectButtons(wei, ...FRIEND)
   await card(emma).getByText('You are now friends').waitFor()
+  await press(emma, 'Cancel')
+  await card(emma).waitFor({ state: 'hidden' })
+
+  await endFriendship()
+  await expectButtons(wei, ...STRANGER)
+  await openCard(emma)
+  for (const client of [emma, wei]) {
+    await press(client, 'Add Friend')
+    await expectButtons(client, 'Cancel', 'OK')
+  }
+  for (const client of [emma, wei]) await reach(client, 'OK')
+  // Neither learns of the other's request before sending an own one.
+  server.answer('GET /tiq/server/friends/validateList', { delay: 500 }, 2)
+  await Promise.all([emma, wei].map(({ page }) => page.keyboard.press('Enter')))
+  for (const client of [emma, wei]) {
+    await expect.poll(() => client.page.getByText(/You are (now friends|friends now)/).count()).toBeGreaterThan(0)
+    await client.page.keyboard.press('Escape')
+    await card(client).waitFor({ state: 'hidden' })
+    await openCard(client)
+  }
+  await expectBoth(...FRIEND)
+  await press(emma, 'Send message')
+  await card(emma).waitFor({ state: 'hidden' })
+  await emma.page.keyboard.type('Hello friend')
+  await emma.page.keyboard.press('Enter')
+  await wei.page.locator('.message-text').filter({ hasText: 'Hello friend' }).waitFor()
 })

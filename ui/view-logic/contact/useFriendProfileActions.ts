@@ -2,7 +2,7 @@ import { computed, shallowReactive } from 'vue'
 import { messageSuccess } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { useFriendStore } from '@/store/friendStore'
-import { agreeToRequest, cancelRequest, refreshRequestLists, rejectRequest } from '@/store/services/friendRequests'
+import { agreeToRequest, cancelRequest, rejectRequest } from '@/store/services/friendRequests'
 import { useUserStore } from '@/store/userStore'
 import { showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
 
@@ -43,7 +43,6 @@ export function useFriendProfileActions(userId: () => string | undefined) {
   return {
     actionMode: computed(() => resolveActionMode(userId())),
     processing: computed(() => busy.has(userId() ?? '')),
-    refreshRequestLists,
     agreeIncoming: action(agreeToRequest, 'friend.userInfo.approveSuccess', 'friend.userInfo.approveError'),
     rejectIncoming: action(rejectRequest, 'friend.userInfo.rejectSuccess', 'friend.userInfo.rejectError'),
     cancelSent: action(cancelRequest, 'friend.userInfo.cancelRequestSuccess', 'friend.userInfo.cancelRequestError'),

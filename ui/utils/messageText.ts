@@ -16,7 +16,7 @@ const LINK = new RegExp(
   'gi',
 )
 
-const TAG = String.raw`(?<!@)\[(/?${TAG_NAME}[^\]]*)\]`
+const TAG = String.raw`(?<!@)\[(/?${TAG_NAME}[^[\]]*)\]`
 const TOKENS = new RegExp(String.raw`${FACE_MARK}|${TAG}|\n+`, 'g')
 const TAG_AHEAD = new RegExp(TAG, 'y')
 const BRACKETS = new RegExp(TAG, 'g')

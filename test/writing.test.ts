@@ -40,6 +40,11 @@ test('what one writes is what the other reads, with its lines, faces, pictures a
     })
   })
   await latest.getByAltText('Image').waitFor()
+  const uploading = page.getByText('File is uploading').or(page.getByLabel('File is uploading'))
+  await expect.poll(() => uploading.count()).toBe(0)
+
+  // The file is there before its sender hears that the message is.
+  server.echo('lilei', { delay: 500 })
   await input(lilei).evaluate((box) => {
     const dataTransfer = new DataTransfer()
     dataTransfer.items.add(new File(['%PDF-1.4'], 'minutes.pdf'))
@@ -47,6 +52,7 @@ test('what one writes is what the other reads, with its lines, faces, pictures a
   })
   await page.getByRole('button', { name: 'OK' }).click()
   await latest.getByText('minutes.pdf').waitFor()
+  await expect.poll(() => uploading.count()).toBe(0)
   await Promise.all([lilei.quit(), han.quit()])
 })
 

@@ -21,7 +21,7 @@ const LAYERS: [name: string, files: RegExp][] = [
   ['view-logic', /^ui\/view-logic\//],
   ['components', /^ui\/components\//],
   ['views', /^ui\/views\//],
-  ['plug-ins: types, api', /^ui\/plugins\/[^/]+\/(types|utils|api)[./]/],
+  ['plug-ins: types, api', /^ui\/plugins\/[^/]+\/(types|enum|constants|utils|api)[./]/],
   ['plug-ins: stores', /^ui\/plugins\/[^/]+\/store\//],
   ['plug-ins: views', /^ui\/plugins\/[^/]+\/(?!(index|routes)\.ts$)/],
   ['plug-ins: registration', /^ui\/plugins\//],

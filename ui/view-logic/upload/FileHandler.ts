@@ -13,16 +13,24 @@ interface FileHandlerOptions {
   maxUploadSize?: number
 }
 
-/** Puts a file that was pasted, dropped or captured into a chat. */
+/** Puts files that were pasted, dropped or captured together into a chat. */
 export class FileHandler {
+  /** One question after the other: on top of each other, the keys that answer them would reach the message below. */
+  private lastQuestion: Promise<unknown> = Promise.resolve()
+
   constructor(private readonly options: FileHandlerOptions) {}
 
   /** Ends with the upload; whatever goes wrong is shown, not thrown. */
   async handleFile(chat: Chat | null | undefined, file: File): Promise<void> {
     const type = this.accept(file)
     if (!type || !chat) return
-    if (type === MessageType.IMAGE || (await confirmUpload(file))) await uploadChatFile(chat, file, type)
-    else messageError('Upload cancelled by user')
+    if (type === MessageType.IMAGE || (await this.confirm(file))) await uploadChatFile(chat, file, type)
+  }
+
+  private confirm(file: File): Promise<boolean> {
+    const answer = this.lastQuestion.then(() => confirmUpload(file))
+    this.lastQuestion = answer
+    return answer
   }
 
   private accept(file: File): MediaType | undefined {

@@ -4,10 +4,7 @@ import { renewMarkup } from '../chat/composer/boxContent'
 import { insertMarkup, insertText } from '../chat/composer/boxEditing'
 import { FileHandler } from './FileHandler'
 
-/** What a browser puts on the clipboard for a single link. */
-const SINGLE_LINK = /<!--StartFragment--><a href="((?:https?)?:\/\/[^"]+)"[^>]*>[^<]*<\/a><!--EndFragment-->/
-
-/** Puts what was pasted into the message box; a file goes straight into the chat. */
+/** Puts what was pasted into the message box; files go straight into the chat. */
 export async function pasteEvent(
   event: ClipboardEvent,
   allowed: readonly string[],
@@ -16,18 +13,28 @@ export async function pasteEvent(
 ): Promise<void> {
   event.preventDefault()
   const clipboard = event.clipboardData
-  // Beside the plain text comes its richer form, or the picture itself.
-  const item = clipboard?.items[1] ?? clipboard?.items[0]
-  if (!clipboard || !item) return
-  const file = item.getAsFile()
-  if (file) {
-    await new FileHandler({ uploadFileType: allowed, maxUploadSize }).handleFile(useChatStore().chat, file)
-  } else if (item.type === 'text/html') {
-    const { innerHTML } = new DOMParser().parseFromString(clipboard.getData('text/html'), 'text/html').body
-    appendSanitizedContent(SINGLE_LINK.exec(innerHTML)?.[1] ?? innerHTML, messageTextArea)
-  } else {
-    insertText(messageTextArea, clipboard.getData('text/plain'))
-  }
+  if (!clipboard) return
+  const text = clipboard.getData('text/plain')
+  const html = clipboard.getData('text/html')
+  // Beside words in both forms, a file is only their picture: spreadsheets add one.
+  if (clipboard.files.length && !(text.trim() && html)) await sendFiles(clipboard.files, allowed, maxUploadSize)
+  else insertCopied(text, html, messageTextArea)
+}
+
+/** Programs know best how their lines and tables read as text. Only markup has pictures, and where a link leads. */
+function insertCopied(text: string, html: string, messageTextArea: HTMLElement): void {
+  const { body } = new DOMParser().parseFromString(html, 'text/html')
+  const plain = addressOf(body) ?? (body.querySelector('img') ? '' : text)
+  if (plain) insertText(messageTextArea, plain)
+  else appendSanitizedContent(body.innerHTML, messageTextArea)
+}
+
+/** Where a link leads that was copied alone. */
+function addressOf({ children, textContent }: HTMLElement): string | undefined {
+  const [link] = children
+  const isAlone = children.length === 1 && !link?.childElementCount && link?.textContent.trim() === textContent.trim()
+  const address = link?.getAttribute('href') ?? ''
+  return isAlone && /^https?:\/\/./i.test(address) ? address : undefined
 }
 
 export function dragEvent(
@@ -38,13 +45,14 @@ export function dragEvent(
 ): void {
   event.preventDefault()
   const { files } = event.dataTransfer ?? {}
-  if (!files?.length) {
-    insertText(messageTextArea, event.dataTransfer?.getData('text/plain') ?? '')
-    return
-  }
+  if (files?.length) void sendFiles(files, allowed, maxUploadSize)
+  else insertText(messageTextArea, event.dataTransfer?.getData('text/plain') ?? '')
+}
+
+async function sendFiles(files: FileList, allowed: readonly string[], maxUploadSize?: number): Promise<void> {
   const handler = new FileHandler({ uploadFileType: allowed, maxUploadSize })
   const { chat } = useChatStore()
-  for (const file of files) void handler.handleFile(chat, file)
+  await Promise.all(Array.from(files, (file) => handler.handleFile(chat, file)))
 }
 
 /** Inserts markup at the caret; of it only pictures and line breaks stay. */

@@ -52,8 +52,9 @@ export function useChatComposer(options: Options) {
     if (event.isComposing || event.keyCode === 229) return
     event.preventDefault()
     const sends = isEnterMode.value ? !event.shiftKey : event.altKey
-    if (sends) mineSend()
-    else if (textArea.messageTextArea) insertLineBreak(textArea.messageTextArea)
+    // Still held down, the key has answered a question that stood above the input.
+    if (sends && !event.repeat) mineSend()
+    else if (!sends && textArea.messageTextArea) insertLineBreak(textArea.messageTextArea)
   }
 
   const context: ChatInputContext = reactive({

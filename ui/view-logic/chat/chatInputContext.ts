@@ -22,6 +22,9 @@ export interface ChatInputContext {
   mineSend(): void
   insertFace(code: string): void
   handleSendKeyChange(key: string): void
+  /** Gives the keyboard back to the input, where the user was writing. */
+  writeOn(): void
+  writeOnAfterClick(event: MouseEvent): void
 
   atEvent(): void
   atCallback(name: string): void

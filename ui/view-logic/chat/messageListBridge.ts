@@ -29,6 +29,12 @@ export async function scrollChatMessageIntoView(id: string): Promise<void> {
   if (box && row) box.scrollTop = Math.max(0, row.offsetTop - CHAT_MESSAGE_SCROLL_OFFSET)
 }
 
+/** Up or down by what is in sight, but for a line or two by which the eye finds its place again. */
+export function turnChatMessagePage(direction: 1 | -1): void {
+  const box = document.getElementById(MESSAGE_BOX)
+  box?.scrollBy({ top: direction * box.clientHeight * 0.875 })
+}
+
 export async function scrollChatMessageListToBottom(): Promise<void> {
   if (bridge?.isVirtualEnabled()) {
     await bridge.scrollToBottom()

@@ -11,6 +11,7 @@ import { useChatMessageComposer } from './useChatMessageComposer'
 import { useChatSender } from './useChatSender'
 import { useChatSendKeyPreference } from './useChatSendKeyPreference'
 import { useChatTextArea } from './useChatTextArea'
+import { useKeyboard } from './useKeyboard'
 import { useMentions } from './useMentions'
 
 interface Options {
@@ -37,6 +38,7 @@ export function useChatComposer(options: Options) {
 
   const { messageContent, flushDraftSave } = useChatDraftPersistence({ chat, userId })
   const { atNameCallback, getAtUserIds, ...mentions } = useMentions({ chat, users, isMaster, messageContent })
+  const { writeOn, writeOnAfterClick } = useKeyboard()
   const { showFace, ...input } = useChatTextArea({ uploadFileType, isWeb })
   const { createMessage, assertCanSendContent } = useChatMessageComposer({ chat, isMaster, getAtUserIds })
   const { isSendPending, mineSend } = useChatSender({
@@ -70,6 +72,8 @@ export function useChatComposer(options: Options) {
     handleSendKeyChange,
     handleEnter,
     handleDraftBlur: flushDraftSave,
+    writeOn,
+    writeOnAfterClick,
     ...mentions,
     ...input,
   })
@@ -80,6 +84,7 @@ export function useChatComposer(options: Options) {
     showFace,
     /** Mentions a member from outside the input. */
     atNameCallback,
+    writeOnAfterClick,
     /** Keeps what the input holds as the draft of its chat, at once. */
     flushDraftSave,
     /** Call it when another chat has been opened. */

@@ -28,7 +28,11 @@ const rowAt = ({ tops }: Layout, y: number): number =>
  * such change, before anything is painted, the list is moved so that what the reader looks at stays where it was: the
  * end for somebody who reads along, else the row in the middle of the view or the one that was jumped to.
  */
-export function useChatMessageVirtualList(rows: MaybeRefOrGetter<readonly ChatMessageRowItem[]>) {
+export function useChatMessageVirtualList(
+  rows: MaybeRefOrGetter<readonly ChatMessageRowItem[]>,
+  /** Keys of rows that stay in the page wherever the reader is. */
+  kept: () => readonly string[] = () => [],
+) {
   const container = shallowRef<HTMLElement>()
   const heights = shallowReactive(new Map<string, number>())
   // A list begins at its end, also while nobody knows yet where that is.
@@ -78,6 +82,14 @@ export function useChatMessageVirtualList(rows: MaybeRefOrGetter<readonly ChatMe
 
   const first = computed(() => Math.max(0, rowAt(layout.value, view.top) - overscan.value))
   const last = computed(() => rowAt(layout.value, view.top + view.height) + overscan.value)
+
+  const isNear = (place: number): boolean => place >= first.value && place <= last.value
+  const list = computed(() => {
+    const all = layout.value.rows
+    const keys = new Set(kept())
+    if (!keys.size) return all.slice(first.value, last.value + 1)
+    return all.filter(({ key }, place) => isNear(place) || keys.has(key))
+  })
 
   function moveTo(top: number): void {
     const place = Math.max(0, Math.min(top, placed.end - view.height))
@@ -167,7 +179,13 @@ export function useChatMessageVirtualList(rows: MaybeRefOrGetter<readonly ChatMe
 
   return {
     /** The rows to draw now. */
-    list: computed(() => layout.value.rows.slice(first.value, last.value + 1)),
+    list,
+    /** A kept row that is far from the others stands at its own place. */
+    styleOf({ key }: ChatMessageRowItem) {
+      const { places, tops } = layout.value
+      const place = places.get(key) ?? 0
+      return isNear(place) ? undefined : { position: 'absolute' as const, insetInline: 0, top: `${tops[place]}px` }
+    },
     containerProps: {
       ref: (element: unknown): void => {
         container.value = element instanceof HTMLElement ? element : undefined

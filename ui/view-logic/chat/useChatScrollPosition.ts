@@ -4,6 +4,7 @@ import { useChatStore } from '@/store/chatStore'
 import type { Message } from '@/types'
 import { scrollChatMessageListToBottom } from './messageListBridge'
 import { BOTTOM_THRESHOLD_PX } from './useChatMessageVirtualList'
+import { watchedFilms } from './watchedFilms'
 
 /** What has come in since; messages loaded from before the first known one are no news. */
 function arrivedSince(messages: readonly Message[], before: readonly Message[]): Message[] {
@@ -54,8 +55,11 @@ export function useChatScrollPosition(messageList: MaybeRefOrGetter<readonly Mes
     },
   )
 
-  // What the reader of older messages looks at must stay in the list.
-  watch(isAtBottom, (value) => chatStore.setReadingBack(!value))
+  // What the reader of older messages looks at must stay in the list, and so must a film that goes on.
+  watch(
+    () => !isAtBottom.value || watchedFilms.size > 0,
+    (isReadingBack) => chatStore.setReadingBack(isReadingBack),
+  )
 
   onMounted(follow)
   onBeforeUnmount(() => chatStore.setReadingBack(false))

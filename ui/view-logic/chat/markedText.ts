@@ -1,0 +1,47 @@
+import { MessageType } from '@/enum'
+import { getCurrentLocale, hookTranslate } from '@/locales'
+import type { Message } from '@/types'
+import { ChatUtils } from '@/utils/ChatUtils'
+import { nameFaces } from '@/utils/FaceUtils'
+import { formatTimeDivider } from '@/utils/formatTimeDivider'
+import { escapeText, readText, renewMarkup } from './composer/boxContent'
+import type { ChatMessageRowItem } from './messageRows'
+import { speakerOf, wordsOf } from './messageWords'
+
+/** What is marked of an element's content. */
+function markedPart(marked: Range, element: Element): string {
+  const part = document.createRange()
+  part.selectNodeContents(element)
+  if (marked.comparePoint(element, 0) < 0) part.setStart(marked.startContainer, marked.startOffset)
+  if (marked.comparePoint(element, element.childNodes.length) > 0) part.setEnd(marked.endContainer, marked.endOffset)
+  const holder = document.createElement('div')
+  holder.append(part.cloneContents())
+  return holder.innerHTML
+}
+
+/** The lines of a message as they stand in the page: who speaks, then what they say. */
+function linesOf(message: Message, marked: Range): string[] {
+  const isText = message.messageType === MessageType.TEXT
+  const bubble = isText ? document.querySelector(`#m-${CSS.escape(message.id)} .message-text`) : null
+  const html = isText ? ChatUtils.transformXss(message.content ?? '') : escapeText(wordsOf(message))
+  const words = bubble ? markedPart(marked, bubble) : html
+  const isFromStart = !bubble || marked.comparePoint(bubble, 0) >= 0
+  const speaker = words && isFromStart ? escapeText(speakerOf(message)) : ''
+  return [speaker, renewMarkup(ChatUtils.cleanHtml(words))].filter((line) => line !== '')
+}
+
+/** A marked stretch of a conversation for the clipboard, whether its rows are in the page or not. */
+export function readMarked(rows: readonly ChatMessageRowItem[], marked: Range): { text: string; html: string } {
+  const lines = rows.flatMap((row) => {
+    if (row.type === 'message') return linesOf(row.message, marked)
+    if (row.type === 'unread') return []
+    return formatTimeDivider(row.timestamp, getCurrentLocale(), hookTranslate('common.time.yesterday'))
+  })
+  const template = document.createElement('template')
+  template.innerHTML = lines.join('\n')
+  // Only the markup has the faces as pictures.
+  return {
+    text: nameFaces(readText(template.content)),
+    html: `<div style="white-space: pre-wrap">${template.innerHTML}</div>`,
+  }
+}

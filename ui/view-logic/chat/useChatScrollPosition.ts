@@ -6,8 +6,13 @@ import { scrollChatMessageListToBottom } from './messageListBridge'
 import { BOTTOM_THRESHOLD_PX } from './useChatMessageVirtualList'
 import { watchedFilms } from './watchedFilms'
 
+/** So many of the latest arrivals can be heard: after a long time away, nobody listens to more. */
+const HEARD_COUNT = 5
+
 /** What has come in since; messages loaded from before the first known one are no news. */
-function arrivedSince(messages: readonly Message[], before: readonly Message[]): Message[] {
+function arrivedSince(messages: readonly Message[], before: readonly Message[]): readonly Message[] {
+  // A conversation begins with one message; several are loaded from its history.
+  if (!before.length) return messages.length === 1 ? messages : []
   const known = new Set(before.map(({ id }) => id))
   const firstKnown = messages.findIndex(({ id }) => known.has(id))
   return messages.filter(({ id }, place) => place > firstKnown && !known.has(id))
@@ -18,6 +23,7 @@ export function useChatScrollPosition(messageList: MaybeRefOrGetter<readonly Mes
   const chatStore = useChatStore()
   const isAtBottom = ref(true)
   const pendingNewCount = ref(0)
+  const latestArrivals = shallowRef<readonly Message[]>([])
   const list = shallowRef<HTMLElement | null>(null)
   useEventListener(list, 'scroll', evaluate, { passive: true })
 
@@ -44,9 +50,12 @@ export function useChatScrollPosition(messageList: MaybeRefOrGetter<readonly Mes
   watch(
     () => toValue(messageList),
     async (messages, before) => {
-      const isOtherChat = messages[0]?.chatId !== before[0]?.chatId
+      const isOtherChat = before.length > 0 && messages[0]?.chatId !== before[0]?.chatId
       const arrived = isOtherChat ? [] : arrivedSince(messages, before)
       const last = messages.at(-1)
+      latestArrivals.value = [...latestArrivals.value, ...arrived]
+        .filter(({ mine, chatId }) => !mine && chatId === last?.chatId)
+        .slice(-HEARD_COUNT)
       const isSent = !isOtherChat && last?.localStatus === 'sending' && last.id !== before.at(-1)?.id
       // Once the list has been drawn it has followed, unless the reader looks at something further up.
       await follow()
@@ -64,5 +73,5 @@ export function useChatScrollPosition(messageList: MaybeRefOrGetter<readonly Mes
   onMounted(follow)
   onBeforeUnmount(() => chatStore.setReadingBack(false))
 
-  return { isAtBottom, pendingNewCount, scrollToBottomAndClear }
+  return { isAtBottom, pendingNewCount, latestArrivals, scrollToBottomAndClear }
 }

@@ -180,3 +180,33 @@ test('a picture that got stuck on its way is there when its chat is opened again
   await expect.poll(isThere).toBe(true)
   await han.quit()
 })
+
+test('a film goes on whatever arrives, in the list and in full screen', async () => {
+  const han = await world.client('hanmeimei')
+  const { page } = han
+  await row(han, '李雷').click()
+  const film = messages(han).locator('.film video')
+  const large = page.getByRole('dialog', { name: 'Full screen' }).locator('video')
+  const play = (player: typeof film) =>
+    player.evaluate((video: HTMLVideoElement) => {
+      // It is a short one.
+      video.playbackRate = 0.1
+      return video.play()
+    })
+  const isPlaying = (player: typeof film) => player.evaluate((video: HTMLVideoElement) => !video.paused)
+  const hear = async (last: string) => {
+    for (let number = 1; number < 160; number++) server.say('lilei', 'hanmeimei', String(number))
+    server.say('lilei', 'hanmeimei', last)
+    await page.getByRole('log').getByText(last).waitFor({ state: 'attached' })
+  }
+
+  await play(film)
+  await hear('first')
+  expect(await isPlaying(film)).toBe(true)
+  await film.hover()
+  await page.getByRole('button', { name: 'Full screen' }).click()
+  await play(large)
+  await hear('second')
+  expect(await isPlaying(large)).toBe(true)
+  await han.quit()
+})

@@ -24,7 +24,6 @@ export interface ChatInputContext {
   handleSendKeyChange(key: string): void
   /** Gives the keyboard back to the input, where the user was writing. */
   writeOn(): void
-  writeOnAfterClick(event: MouseEvent): void
 
   atEvent(): void
   atCallback(name: string): void

@@ -18,7 +18,7 @@ function arrivedSince(messages: readonly Message[], before: readonly Message[]):
   return messages.filter(({ id }, place) => place > firstKnown && !known.has(id))
 }
 
-/** Whether the reader is at the newest message of the open chat, and how many have come in since they left it. */
+/** Whether the reader is at the newest message of the open chat, how many have come in since they left it, and which. */
 export function useChatScrollPosition(messageList: MaybeRefOrGetter<readonly Message[]>) {
   const chatStore = useChatStore()
   const isAtBottom = ref(true)

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
-import { cdp, page } from 'vitest/browser'
+import { cdp, page, userEvent } from 'vitest/browser'
 import { createApp, defineComponent, h, shallowRef } from 'vue'
 import '@/assets/styles/base.css'
 import '@/assets/styles/theme.css'
@@ -221,4 +221,31 @@ it.each([12, 120])('stays with what the reader looks at in a chat of %i messages
   messages.value = makeMessages(length, '3')
   await pause(400)
   expect([fromBottom() < 1, position.pendingNewCount.value, position.isAtBottom.value]).toEqual([true, 0, true])
+})
+
+it('copies a marked stretch from its first word to its last, whatever of it is in the page', async () => {
+  const shown = makeMessages(150).map((message, line) => ({
+    ...message,
+    messageType: MessageType.TEXT,
+    content: line === 50 ? 'a <b>\nface[ok]' : `line ${line}`,
+  }))
+  await open(shown)
+  const wordsOf = (line: number): Node =>
+    document.querySelector(`#m-${shown[line]?.id} .message-text`)?.firstChild as Node
+  getSelection()?.collapse(wordsOf(149), 'line 1'.length)
+  await pause(50)
+  await scrollChatMessageIntoView(shown[2]?.id ?? '')
+  await frame()
+  getSelection()?.extend(wordsOf(2), 'li'.length)
+
+  const copied: (string | undefined)[] = []
+  const read = ({ clipboardData }: ClipboardEvent): void => {
+    copied.push(clipboardData?.getData('text/plain'), clipboardData?.getData('text/html'))
+  }
+  document.addEventListener('copy', read, { once: true })
+  await userEvent.keyboard('{Control>}c{/Control}')
+  const lines = shown.flatMap(({ fromId, content }) => [`Person ${fromId}`, content])
+  const expected = ['ne 2', ...lines.slice(6, -1), 'line 1'].join('\n').replace('face[ok]', '[OK]')
+  expect(copied[0]).toBe(expected)
+  expect(copied[1]).toMatch(/a &lt;b&gt;\n<img [^>]*alt="\[ok\]"/)
 })

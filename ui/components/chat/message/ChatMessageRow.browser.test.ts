@@ -142,3 +142,18 @@ it('gives a recalled text back to its author alone, as it was typed', async () =
   message.value = other
   await expect.element(page.getByRole('button', { name: 'Edit' })).not.toBeInTheDocument()
 })
+
+it('shows each line of a text in the direction of its own words', () => {
+  const place = show(say('2', MessageType.TEXT, 'Hello!\nשלום!'))
+  const isReversed = (line: ChildNode): boolean => {
+    const range = document.createRange()
+    const leftOf = (character: number): number => {
+      range.setStart(line, character)
+      range.setEnd(line, character + 1)
+      return range.getBoundingClientRect().left
+    }
+    return leftOf((line.textContent?.length ?? 0) - 1) < leftOf(0)
+  }
+  const lines = [...(place.querySelector('.message-text')?.childNodes ?? [])].filter((node) => node instanceof Text)
+  expect(lines.map(isReversed)).toEqual([false, true])
+})

@@ -73,7 +73,6 @@ export function useChatComposer(options: Options) {
     handleEnter,
     handleDraftBlur: flushDraftSave,
     writeOn,
-    writeOnAfterClick,
     ...mentions,
     ...input,
   })

@@ -4,6 +4,8 @@ import { useTextAreaStore } from '@/store/textAreaStore'
 import { turnChatMessagePage } from '../messageListBridge'
 import { caretIn, select } from './boxEditing'
 
+const FIELDS = 'input, textarea, select, [contenteditable]'
+
 /** Whether a key would put something into a text. */
 const writes = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean =>
   ctrlKey || metaKey ? key.toLowerCase() === 'v' : key.length === 1 && !altKey
@@ -40,9 +42,10 @@ export function useKeyboard() {
   return {
     writeOn,
     /** Call it before a click in the conversation takes effect: what it opens then gives the keyboard back to the box. */
-    writeOnAfterClick({ detail }: MouseEvent): void {
+    writeOnAfterClick({ detail, target }: MouseEvent): void {
       // Whoever presses buttons by keys goes on from there, and marked text stays marked.
-      if (detail > 0 && getSelection()?.isCollapsed !== false) writeOn()
+      const isElsewhere = detail === 0 || getSelection()?.isCollapsed === false
+      if (!isElsewhere && !(target as Element).closest(FIELDS)) writeOn()
     },
   }
 }

@@ -11,6 +11,7 @@ import { windowControlKey } from '@/view-logic/platform/windowControl'
 import Composer from './Composer.vue'
 import Gallery from './Gallery.vue'
 import Messages from './Messages.vue'
+import Pickers from './Pickers.vue'
 import { sampleWindowControl } from './samples'
 
 // The address chooses what a screenshot shows: ?page=messages&theme=theme-dark&locale=en-US
@@ -23,7 +24,7 @@ if (mode) ThemeUtils.setTheme(mode)
 const localeStore = ensureLocaleStore()
 if (locale) localeStore.setLocale(locale)
 
-const page = { messages: Messages, composer: Composer }[wanted.get('page') ?? ''] ?? Gallery
+const page = { messages: Messages, composer: Composer, pickers: Pickers }[wanted.get('page') ?? ''] ?? Gallery
 
 const app = createApp(() => h(ElConfigProvider, kitConfig, () => h(page)))
 app.use(store)

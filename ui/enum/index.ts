@@ -3,6 +3,10 @@ export { IpcChannel } from '../../bridge/channels'
 export const ChatType = { FRIEND: 'friend', GROUP: 'group' } as const
 export type ChatType = (typeof ChatType)[keyof typeof ChatType]
 
+/** The tabs of the user picker. */
+export const UserChooseType = { CHAT: 'chat', FRIEND: 'friend', GROUP: 'group', DEPT: 'dept' } as const
+export type UserChooseType = (typeof UserChooseType)[keyof typeof UserChooseType]
+
 export const MessageType = {
   EVENT: 'event',
   TEXT: 'text',

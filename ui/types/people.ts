@@ -1,3 +1,4 @@
+import type { ChatType } from '@/enum'
 import type { Flag } from './message'
 
 export interface User {
@@ -14,6 +15,14 @@ export interface User {
   deptId?: string
   canAddFriend?: Flag
   needChangePassword?: boolean
+}
+
+/** Somebody who can be chosen in the user picker, or a group as the conversation it is. */
+export interface UserSelectItem extends User {
+  /** "group" for conversations of a group only: members of one are people like all others. */
+  chatType: ChatType
+  /** The list they were met in, which decides by what name they go. */
+  __source: 'chat' | 'friend' | 'group' | 'dept' | 'initial' | 'currentUser'
 }
 
 export interface Group {

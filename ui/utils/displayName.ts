@@ -2,14 +2,12 @@ import { ChatType } from '@/enum'
 import { useFriendStore } from '@/store/friendStore'
 import { useGroupStore } from '@/store/groupStore'
 import { type DisplayContext, useUserStore } from '@/store/userStore'
-import type { User } from '@/types'
+import type { User, UserSelectItem } from '@/types'
 import { withoutOverrides } from './readingOrder'
 
 /** Whatever a name can be made of; people in pickers also say which list they come from. */
-export type Nameable = Partial<Pick<User, 'id' | 'name' | 'remark' | 'groupNickName' | 'loginName'>> & {
-  __source?: 'chat' | 'friend' | 'group' | 'dept' | 'initial' | 'currentUser'
-}
-type Profile = Pick<Nameable, 'id' | 'name' | 'remark' | 'groupNickName' | 'loginName'>
+export type Nameable = Profile & Partial<Pick<UserSelectItem, '__source'>>
+type Profile = Partial<Pick<User, 'id' | 'name' | 'remark' | 'groupNickName' | 'loginName'>>
 type Anybody = Nameable | null | undefined
 
 /** People choose their names: one that shows nothing would hide who speaks. */

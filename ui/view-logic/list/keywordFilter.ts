@@ -4,7 +4,8 @@ let latest = ''
 /** Which labels the latest keyword is found in: a list is filtered again with every message that moves a row. */
 let known = new Map<string, boolean>()
 
-function isFoundIn(label: string, keyword: string): boolean {
+/** Whether the label holds the keyword, as it stands or in the pinyin of its characters. */
+export function isFoundIn(label: string, keyword: string): boolean {
   if (keyword !== latest) {
     // Where a keyword is not found, a longer one isn't either.
     const isLonger = latest !== '' && keyword.startsWith(latest)
@@ -19,7 +20,7 @@ function isFoundIn(label: string, keyword: string): boolean {
   return isFound
 }
 
-/** The items whose label holds the keyword, as it stands or in the pinyin of its characters. */
+/** The items whose label holds the keyword. Thousands of them take `useKeywordSearch`. */
 export function keywordFilter<T>(
   items: readonly T[],
   keyword: string,

@@ -39,11 +39,14 @@ export function useWindowedRows<T extends { id: string }>({ items, rowHeight, sc
       // Two that keep the rows in place would move them twice as far.
       overflowAnchor: 'none' as const,
     })),
-    /** Whoever looks further down goes on seeing the same rows, whatever comes and goes above them. */
-    keepInPlace(now: readonly T[], before: readonly T[]): void {
+    /**
+     * Whoever looks further down goes on seeing the same rows, whatever comes and goes above them. Tells whether any of
+     * them is still there.
+     */
+    keepInPlace(now: readonly T[], before: readonly T[]): boolean {
       const element = scroller.value
       // Mostly nobody has scrolled; asking the element would lay out the page for every message.
-      if (!element || !top.value) return
+      if (!element || !top.value) return true
       const place = Math.floor(element.scrollTop / rowHeight)
       const moves = [0, 1, 2].flatMap((next) => {
         const id = toRaw(before)[place + next]?.id
@@ -53,6 +56,7 @@ export function useWindowedRows<T extends { id: string }>({ items, rowHeight, sc
       // One of them may itself have been moved, but not two.
       element.scrollTop += (moves.sort((a, b) => a - b)[1] ?? 0) * rowHeight
       evaluate()
+      return moves.length > 0
     },
     /** Scrolls a row that is not wholly in sight to the top. */
     reveal(index: number): void {

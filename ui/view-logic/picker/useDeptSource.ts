@@ -1,0 +1,73 @@
+import { ref, shallowRef } from 'vue'
+import { useI18n } from 'vue-i18n'
+import { DeptApi } from '@/api/DeptApi'
+import { messageError } from '@/constants/toasts'
+import type { DeptNode } from '@/types'
+import type { CandidateList } from './useCandidateList'
+
+/** A department comes in pages, and a picker wants it whole. */
+const EVERYBODY = 999_999_999
+
+/** A department as the kit's tree shows it. */
+export interface DeptTreeNode {
+  value: string
+  label: string
+  children: DeptTreeNode[]
+}
+
+const convertToTreeNode = ({ id, label, children }: DeptNode): DeptTreeNode => ({
+  value: id,
+  label,
+  children: (children ?? []).map(convertToTreeNode),
+})
+
+/** The people of one department, which is chosen from the tree of all. */
+export function useDeptSource({ show, load, hasFailed }: CandidateList, isShown: () => boolean) {
+  const { t } = useI18n()
+  const deptTreeData = shallowRef<readonly DeptTreeNode[]>([])
+  const selectedDeptId = ref('')
+  let listedDeptId = ''
+
+  async function fetchDeptTree(): Promise<void> {
+    try {
+      deptTreeData.value = ((await DeptApi.list()) ?? []).map(convertToTreeNode)
+    } catch (error) {
+      console.warn('Departments not loaded:', error)
+      if (!isShown()) return
+      hasFailed.value = true
+      messageError(t('userSelect.messages.loadDeptFailed'))
+    }
+  }
+
+  async function handleDeptChange(deptId = ''): Promise<void> {
+    selectedDeptId.value = deptId
+    if (!deptId) {
+      listedDeptId = ''
+      return show([])
+    }
+    await load({
+      source: 'dept',
+      request: DeptApi.users(deptId, 1, EVERYBODY),
+      keepsList: true,
+      onLoaded() {
+        listedDeptId = deptId
+      },
+      onFailed() {
+        // The people of the department before are still listed, so it is named again.
+        selectedDeptId.value = listedDeptId || deptId
+        messageError(t('userSelect.messages.loadDeptUsersFailed'))
+      },
+    })
+  }
+
+  return {
+    deptTreeData,
+    selectedDeptId,
+    handleDeptChange,
+    /** Loads everything anew, with that department or the one chosen before. */
+    async loadDepartments(deptId = selectedDeptId.value): Promise<void> {
+      void handleDeptChange()
+      await Promise.all([fetchDeptTree(), handleDeptChange(deptId)])
+    },
+  }
+}

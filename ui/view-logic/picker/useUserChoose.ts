@@ -1,0 +1,9 @@
+import type { UserChooseProps } from './userPickerOptions'
+import { useUserChooseSelection } from './useUserChooseSelection'
+import { useUserChooseSources } from './useUserChooseSources'
+
+/** The state behind the body of the user picker. */
+export function useUserChoose(props: UserChooseProps) {
+  const selection = useUserChooseSelection(props)
+  return { ...selection, ...useUserChooseSources(props, selection) }
+}

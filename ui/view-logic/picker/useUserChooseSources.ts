@@ -1,0 +1,97 @@
+import { storeToRefs } from 'pinia'
+import { computed, ref, watch } from 'vue'
+import { useI18n } from 'vue-i18n'
+import { FriendApi } from '@/api/FriendApi'
+import { GroupApi } from '@/api/GroupApi'
+import { isGroupAccessDeniedError } from '@/api/TiqApiError'
+import { messageError, messageWarning } from '@/constants/toasts'
+import { UserChooseType } from '@/enum'
+import { useChatStore } from '@/store/chatStore'
+import { resolveGroupAccessDeniedMessage } from '@/store/services/groupAccess'
+import type { User } from '@/types'
+import { fetchUsersByIds } from './fetchUsersByIds'
+import { createSelectItemFromChat, createSelectItemFromUser } from './selectItems'
+import { useCandidateList } from './useCandidateList'
+import { useDeptSource } from './useDeptSource'
+import { resolveDefaultTab, resolveUserPickerTabs, type UserChooseProps } from './userPickerOptions'
+import type { useUserChooseSelection } from './useUserChooseSelection'
+
+const { CHAT, FRIEND, GROUP, DEPT } = UserChooseType
+
+type Selection = Pick<ReturnType<typeof useUserChooseSelection>, 'addSelectedUser' | 'cacheUsers'>
+
+/** Who can be chosen: the tabs, and the list behind each of them. */
+export function useUserChooseSources(props: UserChooseProps, { addSelectedUser, cacheUsers }: Selection) {
+  const { t } = useI18n()
+  const { chats } = storeToRefs(useChatStore())
+
+  const enabledTabs = computed(() => {
+    const tabs = resolveUserPickerTabs(props)
+    return { ...tabs, chat: tabs.chat && chats.value.length > 0 }
+  })
+  const activeType = ref(resolveDefaultTab(enabledTabs.value, props.defaultTab ?? props.type))
+  watch(enabledTabs, (tabs) => {
+    if (!tabs[activeType.value]) activeType.value = resolveDefaultTab(tabs, props.defaultTab)
+  })
+
+  const list = useCandidateList({
+    isCandidate: (user) => props.filterCandidate?.(user) ?? true,
+    onListed: cacheUsers,
+  })
+  const { loadDepartments, ...departments } = useDeptSource(list, () => activeType.value === DEPT)
+
+  async function fetchFriends(): Promise<User[]> {
+    const friends = (await FriendApi.friends()) ?? []
+    const ids = new Set(friends.map(({ id }) => id))
+    return [...friends, ...(props.extraCandidates ?? []).filter(({ id }) => !ids.has(id) && ids.add(id))]
+  }
+
+  async function preselect(id: string): Promise<void> {
+    for (const user of await fetchUsersByIds([id])) addSelectedUser(createSelectItemFromUser(user, 'friend'))
+  }
+
+  /** The chats are at hand, and change while they are listed. */
+  const chatItems = computed(() => (activeType.value === CHAT ? chats.value.map(createSelectItemFromChat) : undefined))
+  watch(chatItems, (items) => items && list.show(items), { immediate: true })
+
+  async function fetchUsers(): Promise<void> {
+    const { bisId, type } = props
+    const { friend, group } = enabledTabs.value
+    switch (activeType.value) {
+      case CHAT:
+        return
+      case FRIEND:
+        if (!friend) return
+        if (bisId && !group) void preselect(bisId)
+        return list.load({
+          source: 'friend',
+          request: fetchFriends(),
+          onFailed: () => messageError(t('userSelect.messages.loadUsersFailed')),
+        })
+      case GROUP:
+        // In the chat with a friend, the id is the friend's.
+        if (!bisId || type === FRIEND) return list.show([])
+        return list.load({
+          source: 'group',
+          request: GroupApi.users(bisId),
+          onFailed(error) {
+            if (isGroupAccessDeniedError(error)) messageWarning(resolveGroupAccessDeniedMessage(error))
+            else messageError(t('group.deleteUser.messages.loadFailed'))
+          },
+        })
+      case DEPT:
+        return loadDepartments(friend || group ? undefined : bisId)
+    }
+  }
+  watch([activeType, () => props.bisId], fetchUsers, { immediate: true })
+
+  return {
+    ...departments,
+    userList: list.userList,
+    isLoading: list.isLoading,
+    hasFailed: list.hasFailed,
+    enabledTabs,
+    activeType,
+    fetchUsers,
+  }
+}

@@ -34,6 +34,10 @@ beforeEach(() => {
   useUserStore().setUser(me)
   useChatStore().chats = []
   vi.spyOn(FriendApi, 'friends').mockResolvedValue(friends)
+  vi.spyOn(DeptApi, 'users').mockResolvedValue([])
+  vi.spyOn(DeptApi, 'list').mockResolvedValue([
+    { id: 'sales', label: 'Sales', children: [{ id: 'dev', label: 'Dev' }] },
+  ])
   vi.spyOn(UserApi, 'getUser').mockRejectedValue('nobody is asked for one by one')
 })
 afterEach(() => {
@@ -168,6 +172,19 @@ test('the list belongs to the tab and department that were opened last', async (
   await vi.waitFor(() => expect(messageError).toHaveBeenLastCalledWith('Failed to load department users'))
   await expect.element(row('Developer')).toBeVisible()
   await expect.element(page.getByRole('dialog').getByText('Dev', { exact: true })).toBeVisible()
+})
+
+test('a department of thousands is there at once, down to its last', async () => {
+  const everybody = Array.from({ length: 5000 }, (_, index): User => ({ id: `p${index}`, name: `Person ${index}` }))
+  vi.mocked(DeptApi.users).mockResolvedValue(everybody)
+  const { chosen } = open({ tabs: { dept: true }, bisId: 'all', chooseCurrentUser: false })
+  await expect.element(row('Person 0')).toBeVisible()
+  expect(page.getByRole('checkbox').elements().length).toBeLessThan(60)
+  await page.getByRole('textbox').fill('4999')
+  await row('Person 4999').click()
+  await button('OK').click()
+  expect(chosen()).toEqual(['Person 4999'])
+  expect(UserApi.getUser).not.toHaveBeenCalled()
 })
 
 test('chats are a tab while there are any, and one that comes moves nobody there', async () => {

@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest'
-import { nextTick } from 'vue'
+import { nextTick, ref, shallowRef } from 'vue'
 import { cn } from './cn'
 import { keywordFilter } from './keywordFilter'
+import { useKeywordSearch } from './useKeywordSearch'
 import { type PageResult, usePaginatedList } from './usePaginatedList'
 
 const people = ['张三丰', 'Hello Kitty', '吕布', ''].map((name) => ({ name }))
@@ -65,4 +66,28 @@ test('a failed load leaves an empty page and tells why; an answer without rows i
   await lastLoad
   expect(state()).toEqual(['hasAnswer'])
   expect(onError.mock.calls).toEqual([['down']])
+})
+
+test('a long list is searched piece by piece, for the latest keyword only', async () => {
+  const now = vi.spyOn(performance, 'now')
+  let time = 0
+  now.mockImplementation(() => (time += 10))
+  const keyword = ref('')
+  const searched: string[] = []
+  const items = shallowRef(people)
+  const found = useKeywordSearch({
+    items,
+    keyword,
+    keysOf({ name }) {
+      searched.push(`${keyword.value} ${name}`)
+      return [name]
+    },
+  })
+  expect(found.value).toBe(people)
+  keyword.value = 'zhang'
+  await nextTick()
+  keyword.value = ' lv '
+  await vi.waitFor(() => expect(found.value).toEqual([{ name: '吕布' }]))
+  expect(searched).not.toContain('zhang 吕布')
+  now.mockRestore()
 })

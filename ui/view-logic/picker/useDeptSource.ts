@@ -24,7 +24,7 @@ const convertToTreeNode = ({ id, label, children }: DeptNode): DeptTreeNode => (
 /** The people of one department, which is chosen from the tree of all. */
 export function useDeptSource({ show, load, hasFailed }: CandidateList, isShown: () => boolean) {
   const { t } = useI18n()
-  const deptTreeData = shallowRef<readonly DeptTreeNode[]>([])
+  const deptTreeData = shallowRef<DeptTreeNode[]>([])
   const selectedDeptId = ref('')
   let listedDeptId = ''
 
@@ -64,8 +64,10 @@ export function useDeptSource({ show, load, hasFailed }: CandidateList, isShown:
     deptTreeData,
     selectedDeptId,
     handleDeptChange,
-    /** Loads everything anew, with that department or the one chosen before. */
-    async loadDepartments(deptId = selectedDeptId.value): Promise<void> {
+    /** Begins with that department, or with the one chosen before. */
+    async loadDepartments(first?: string): Promise<void> {
+      const deptId = first || selectedDeptId.value
+      // What the tab before has listed goes at once.
       void handleDeptChange()
       await Promise.all([fetchDeptTree(), handleDeptChange(deptId)])
     },

@@ -18,10 +18,13 @@ import type { useUserChooseSelection } from './useUserChooseSelection'
 
 const { CHAT, FRIEND, GROUP, DEPT } = UserChooseType
 
-type Selection = Pick<ReturnType<typeof useUserChooseSelection>, 'addSelectedUser' | 'cacheUsers'>
+type Selection = Pick<ReturnType<typeof useUserChooseSelection>, 'selectedUserIds' | 'addSelectedUser' | 'cacheUsers'>
 
 /** Who can be chosen: the tabs, and the list behind each of them. */
-export function useUserChooseSources(props: UserChooseProps, { addSelectedUser, cacheUsers }: Selection) {
+export function useUserChooseSources(
+  props: UserChooseProps,
+  { selectedUserIds, addSelectedUser, cacheUsers }: Selection,
+) {
   const { t } = useI18n()
   const { chats } = storeToRefs(useChatStore())
 
@@ -50,10 +53,6 @@ export function useUserChooseSources(props: UserChooseProps, { addSelectedUser, 
     for (const user of await fetchUsersByIds([id])) addSelectedUser(createSelectItemFromUser(user, 'friend'))
   }
 
-  /** The chats are at hand, and change while they are listed. */
-  const chatItems = computed(() => (activeType.value === CHAT ? chats.value.map(createSelectItemFromChat) : undefined))
-  watch(chatItems, (items) => items && list.show(items), { immediate: true })
-
   async function fetchUsers(): Promise<void> {
     const { bisId, type } = props
     const { friend, group } = enabledTabs.value
@@ -61,8 +60,8 @@ export function useUserChooseSources(props: UserChooseProps, { addSelectedUser, 
       case CHAT:
         return
       case FRIEND:
-        if (!friend) return
-        if (bisId && !group) void preselect(bisId)
+        if (!friend) return list.show([])
+        if (bisId && !group && !selectedUserIds.value.includes(bisId)) void preselect(bisId)
         return list.load({
           source: 'friend',
           request: fetchFriends(),
@@ -80,10 +79,17 @@ export function useUserChooseSources(props: UserChooseProps, { addSelectedUser, 
           },
         })
       case DEPT:
-        return loadDepartments(friend || group ? undefined : bisId)
+        return loadDepartments(friend || group ? '' : bisId)
     }
   }
   watch([activeType, () => props.bisId], fetchUsers, { immediate: true })
+
+  // The chats are at hand, and go on changing while they are listed.
+  watch(
+    () => activeType.value === CHAT && chats.value.map(createSelectItemFromChat),
+    (items) => items && list.show(items),
+    { immediate: true },
+  )
 
   return {
     ...departments,

@@ -102,8 +102,15 @@ test('whoever opened it can take it away, without a result', async () => {
 
 test('some are chosen for good, and no more than the limit', async () => {
   const eve = { id: '9', name: 'Eve' }
-  const { chosen } = open({ initialUsers: [eve], extraCandidates: [eve, ...friends], maxUsers: 4, minUsers: 3 })
+  const { chosen } = open({
+    initialUsers: [eve],
+    extraCandidates: [eve, ...friends],
+    filterCandidate: ({ name }) => name !== 'Dan',
+    maxUsers: 4,
+    minUsers: 3,
+  })
   await expect.element(row('Eve')).toHaveAttribute('aria-disabled', 'true')
+  expect(page.getByRole('checkbox').elements()).toHaveLength(4)
   await button('OK').click()
   expect(messageWarning).toHaveBeenLastCalledWith('Select at least 3 users')
   expect(page.getByRole('button', { name: 'Close this tag' }).elements()).toEqual([])

@@ -16,6 +16,7 @@ import { useSettingStore } from '@/store/settingStore'
 import { useSysConfigStore } from '@/store/sysConfigStore'
 import { useUserStore } from '@/store/userStore'
 import { useWsStore } from '@/store/wsStore'
+import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 import { useInjectWindowControl } from '@/view-logic/platform/windowControl'
 import { setupWindowEvents } from './windowEvents'
 
@@ -95,12 +96,8 @@ export function useHomeSession() {
   }
 
   async function tiqLogout(): Promise<void> {
-    const isConfirmed = await ElMessageBox.confirm(t('home.logout.confirmDetail'), t('home.logout.confirmTitle'), {
-      type: 'warning',
-      confirmButtonText: t('common.actions.confirm'),
-      cancelButtonText: t('common.actions.cancel'),
-    }).catch(() => false)
-    if (!isConfirmed) return
+    const question = { text: t('home.logout.confirmDetail'), title: t('home.logout.confirmTitle') }
+    if (!(await askToConfirm(question))) return
     fullscreenLoading.value = true
     await AuthApi.logout()
     fullscreenLoading.value = false

@@ -1,9 +1,9 @@
-import { ElMessageBox } from 'element-plus'
 import { computed, onActivated, ref } from 'vue'
 import { useI18n } from 'vue-i18n'
 import { kickSessionDevice, listMySessions } from '@/api/SessionApi'
 import { messageError, messageSuccess } from '@/constants/toasts'
 import type { Session } from '@/types'
+import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 
 const MINUTE_MS = 60_000
 
@@ -45,11 +45,7 @@ export function useDeviceSessions() {
   }
 
   async function handleKick(deviceId: string): Promise<void> {
-    try {
-      await ElMessageBox.confirm(t('sys.devices.kickConfirm'), t('common.dialog.confirm'), { type: 'warning' })
-    } catch {
-      return // dismissed
-    }
+    if (!(await askToConfirm({ text: t('sys.devices.kickConfirm') }))) return
     kickingDeviceId.value = deviceId
     try {
       await kickSessionDevice(deviceId)

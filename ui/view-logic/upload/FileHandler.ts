@@ -1,8 +1,8 @@
-import { ElMessageBox } from 'element-plus'
 import { messageError } from '@/constants/toasts'
 import { MessageType } from '@/enum'
 import { hookTranslate } from '@/locales'
 import type { Chat } from '@/types'
+import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 import { getFileMessageType, type MediaType } from './fileMessage'
 import { uploadChatFile } from './uploadChatFile'
 
@@ -51,14 +51,5 @@ export function isWithinSizeLimit(file: File, limit: number): boolean {
   return false
 }
 
-function confirmUpload(file: File): Promise<boolean> {
-  const text = hookTranslate('chat.upload.confirmMessage', { file: file.name })
-  return ElMessageBox.confirm(text, hookTranslate('common.dialog.confirm'), {
-    type: 'info',
-    confirmButtonText: hookTranslate('common.actions.confirm'),
-    cancelButtonText: hookTranslate('common.actions.cancel'),
-  }).then(
-    () => true,
-    () => false,
-  )
-}
+const confirmUpload = (file: File): Promise<boolean> =>
+  askToConfirm({ text: hookTranslate('chat.upload.confirmMessage', { file: file.name }), type: 'info' })

@@ -83,5 +83,5 @@ export function useSettingsMenu() {
     if (first?.to && !items.some((item) => item.active)) await router.push(first.to)
   })
 
-  return { groups, isNarrow, showDetail: computed(() => route.name !== 'systemBox') }
+  return { groups }
 }

@@ -1,25 +1,34 @@
 import { computed, type Ref, ref } from 'vue'
 
-/** One stop for the Tab key in a list of any length; from there the arrow keys go from row to row. */
+/** One stop for the Tab key in a list or grid of any length; from there the arrow keys go from row to row. */
 export function useRowKeys(
   rows: Readonly<Ref<readonly { id: string }[]>>,
-  preferred: Readonly<Ref<string | undefined>>,
+  preferred?: Readonly<Ref<string | undefined>>,
+  columns: Readonly<Ref<number>> = ref(1),
 ) {
   const focused = ref<string>()
   const tabStop = computed(() => {
     const ids = rows.value.map(({ id }) => id)
-    return [focused.value, preferred.value].find((id) => id && ids.includes(id)) ?? ids[0]
+    return [focused.value, preferred?.value].find((id) => id && ids.includes(id)) ?? ids[0]
   })
 
   function onFocus({ currentTarget: row }: FocusEvent): void {
     if (row instanceof HTMLElement) focused.value = row.dataset.id
   }
 
+  function stepOf(key: string): number {
+    if (key === 'ArrowDown') return columns.value
+    if (key === 'ArrowUp') return -columns.value
+    return columns.value > 1 ? Number(key === 'ArrowRight') - Number(key === 'ArrowLeft') : 0
+  }
+
   function onKeydown(event: KeyboardEvent): void {
     const { key, currentTarget: row } = event
-    if (!(row instanceof HTMLElement) || (key !== 'ArrowDown' && key !== 'ArrowUp')) return
+    const step = stepOf(key)
+    if (!(row instanceof HTMLElement) || !step) return
     event.preventDefault()
-    const next = key === 'ArrowDown' ? row.nextElementSibling : row.previousElementSibling
+    const all = [...(row.parentElement?.children ?? [])]
+    const next = all[all.indexOf(row) + step]
     if (!(next instanceof HTMLElement)) return
     next.focus({ preventScroll: true })
     next.scrollIntoView({ block: 'nearest' })

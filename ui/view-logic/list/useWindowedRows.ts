@@ -8,17 +8,25 @@ interface Options<T> {
   /** Pixels that every row takes. */
   rowHeight: number
   scroller: Readonly<Ref<HTMLElement | undefined>>
+  /** The element around the rows, when other things scroll above them. */
+  list?: Readonly<Ref<HTMLElement | null>>
 }
 
 /** Of a long list of equally high rows, those in sight; the rest is space above and below. */
-export function useWindowedRows<T extends { id: string }>({ items, rowHeight, scroller }: Options<T>) {
+export function useWindowedRows<T extends { id: string }>({ items, rowHeight, scroller, list }: Options<T>) {
   const top = ref(0)
   const height = ref(0)
+  /** Pixels from the beginning of the scroller to the first row. */
+  function start(): number {
+    if (!scroller.value || !list?.value) return 0
+    const [outer, inner] = [scroller.value, list.value].map((element) => element.getBoundingClientRect().top)
+    return (inner ?? 0) - (outer ?? 0) + scroller.value.scrollTop
+  }
   function evaluate(): void {
     const element = scroller.value
     // Out of sight it stays as it was, and so it looks when it comes back.
     if (!element?.clientHeight) return
-    top.value = element.scrollTop
+    top.value = element.scrollTop - start()
     height.value = element.clientHeight
   }
   useResizeObserver(scroller, evaluate)
@@ -46,8 +54,8 @@ export function useWindowedRows<T extends { id: string }>({ items, rowHeight, sc
     keepInPlace(now: readonly T[], before: readonly T[]): boolean {
       const element = scroller.value
       // Mostly nobody has scrolled; asking the element would lay out the page for every message.
-      if (!element || !top.value) return true
-      const place = Math.floor(element.scrollTop / rowHeight)
+      if (!element || top.value <= 0) return true
+      const place = Math.floor((element.scrollTop - start()) / rowHeight)
       const moves = [0, 1, 2].flatMap((next) => {
         const id = toRaw(before)[place + next]?.id
         const index = toRaw(now).findIndex((item) => item.id === id)
@@ -62,7 +70,8 @@ export function useWindowedRows<T extends { id: string }>({ items, rowHeight, sc
     reveal(index: number): void {
       const element = scroller.value
       if (!element?.clientHeight || index < 0) return
-      const offset = index * rowHeight
+      // With the first row comes whatever stands above it.
+      const offset = index && start() + index * rowHeight
       const isInSight = offset >= element.scrollTop && offset + rowHeight <= element.scrollTop + element.clientHeight
       if (isInSight) return
       element.scrollTop = offset

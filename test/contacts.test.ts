@@ -3,7 +3,7 @@ import type { Client } from './Client'
 import { startWorld } from './world'
 
 const world = await startWorld()
-const { host, server } = world
+const { server } = world
 
 const row = ({ page }: Client, name: string) => page.locator('.contact-row').filter({ hasText: name })
 const card = ({ page }: Client) => page.getByRole('dialog')
@@ -30,19 +30,12 @@ async function press(client: Client, name: string): Promise<void> {
   await client.page.keyboard.press('Enter')
 }
 
-/** What a user does on another device. */
-async function elsewhere(loginName: string, method: string, call: string, body?: string) {
-  const headers = { 'sa-token': server.signIn(loginName), 'content-type': 'application/json' }
-  const answer = await fetch(`http://${host}:8080/tiq/server/${call}`, { method, headers, body })
-  return (await answer.json()).data
-}
-
 const FRIEND = ['Remark\nNot set', 'Cancel', 'Send message']
 const STRANGER = ['Add Friend', 'Cancel', 'Send message']
 
 test('two people with cards open on each other see every step between them, by keyboard alone', async () => {
-  const { id } = await elsewhere('emma', 'GET', 'users/my')
-  const endFriendship = () => elsewhere('zhangwei', 'DELETE', 'friends/remove', JSON.stringify(id))
+  const { id } = await world.elsewhere('emma', 'GET /tiq/server/users/my')
+  const endFriendship = () => world.elsewhere('zhangwei', 'DELETE /tiq/server/friends/remove', id)
   server.say('zhangwei', 'emma', 'Hello Emma')
   server.say('emma', 'zhangwei', 'Hello Wei')
   const [emma, wei] = await Promise.all([world.client('emma'), world.client('zhangwei')])

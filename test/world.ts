@@ -49,6 +49,14 @@ export async function startWorld(atEnd: (end: () => Promise<void>) => void = aft
       return client
     },
 
+    /** What a user does on another device: "DELETE /tiq/server/friends/remove". */
+    async elsewhere(loginName: string, call: string, body?: unknown) {
+      const [method, path] = call.split(' ')
+      const headers = { 'sa-token': server.control.signIn(loginName), 'content-type': 'application/json' }
+      const answer = await fetch(`http://${host}:8080${path}`, { method, headers, body: JSON.stringify(body) })
+      return (await answer.json()).data
+    },
+
     /** Signs in as people do. */
     async signIn({ page }: Client, loginName: string, secret = password): Promise<void> {
       await page.locator('[name=username]').fill(loginName)

@@ -1,8 +1,10 @@
 import type { Message, SysConfig } from '../../ui/types'
 import type { Mood } from './doors'
 import type { AnswerFault, EchoFault } from './faults'
-import { findByLogin, newId, type Team } from './organisation'
+import { findByLogin, newId, newPerson, type Team } from './organisation'
 import type { Practice } from './practice'
+import { password } from './seed/people'
+import { befriend } from './services/friends'
 import { kick } from './services/session'
 
 const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
@@ -114,6 +116,24 @@ export function createControl(
           nicknames: new Map(),
         })
         me.chats.push({ id, name: group.name, avatar: '', type: 'group' })
+      }
+    },
+    /** So many new people; with a login name, as friends of that user. */
+    addPeople: (count: number, { deptId = '', friendOf = '' } = {}) => {
+      for (let number = 1; number <= count; number++) {
+        const one = newPerson({ loginName: `new${number}`, name: `同事 ${number}`, deptId }, password)
+        organisation.people.set(one.user.id, one)
+        if (friendOf) befriend(one, person(friendOf))
+      }
+    },
+    /** So many new departments, six to a parent. */
+    addDepartments: (count: number) => {
+      const nodes = [...organisation.departments]
+      for (let number = 1; number <= count; number++) {
+        const parent = nodes[Math.floor((number - 1) / 6)]
+        const node = { id: newId(), label: `部门 ${number}`, children: [] }
+        parent?.children?.push(node)
+        nodes.push(node)
       }
     },
     /** Calls and frames of the clients, by a part of their name: "POST /tiq/server/chat", "emma read". */

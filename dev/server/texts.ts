@@ -14,6 +14,7 @@ const refusals = {
   NOT_FOUND: [404, '内容不存在', 'Not found.'],
   INTERNAL_ERROR: [500, '服务异常', 'Service error.'],
   FRIEND_REQUEST_NOT_FOUND: [404, '好友申请不存在', 'This friend request no longer exists.'],
+  NOT_FRIEND: [400, '对方不是你的好友', 'This user is not your friend.'],
   GROUP_NOT_FOUND: [404, '群聊不存在', 'This group does not exist.'],
   GROUP_MEMBER_NOT_FOUND: [403, '你不在该群聊中', 'You are not a member of this group.'],
   NOT_GROUP_MEMBER: [403, '你不在该群聊中', 'You are not a member of this group.'],

@@ -5,6 +5,7 @@ import { befriend } from '../services/friends'
 import type { Files } from '../services/uploads'
 import { groups } from './groups'
 import { departments, friendRequests, newcomers, password, staff } from './people'
+import { requestHistory } from './requestHistory'
 import { type Line, pinned, quiet, type Talk, talks } from './talks'
 
 /** A small company in the middle of its week. */
@@ -12,7 +13,7 @@ export function seed(files: Files): Organisation {
   const organisation: Organisation = {
     people: new Map(),
     teams: new Map(),
-    departments,
+    departments: structuredClone(departments),
     friendRequests: [],
     friendLogs: [],
     invites: [],
@@ -66,6 +67,8 @@ function fillPeople({ people, friendRequests: requests, friendLogs }: Organisati
       resultCode: 'WAIT_CHECK',
     })
   }
+  const colleagues = [...byLogin.values()].filter((person) => person !== lilei).map(({ user }) => user.id)
+  friendLogs.push(...requestHistory(lilei?.user.id ?? '', colleagues))
   return byLogin
 }
 

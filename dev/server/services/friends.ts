@@ -121,7 +121,7 @@ export const friends = ({ organisation, sockets }: Practice) => {
     }),
     on('DELETE /tiq/server/friends/remove', ({ me, body }) => {
       const other = findPerson(organisation, String(body))
-      me.friends.delete(other.user.id)
+      if (!me.friends.delete(other.user.id)) throw new Refusal('NOT_FRIEND')
       other.friends.delete(me.user.id)
       const relation = { id: newId(), userId: me.user.id, friendId: other.user.id }
       log(organisation, relation, me.user.id, { action: 'REMOVE' })

@@ -1,6 +1,7 @@
 import { DeptApi } from '@/api/DeptApi'
 import { FriendApi } from '@/api/FriendApi'
 import { GroupApi } from '@/api/GroupApi'
+import { UserApi } from '@/api/UserApi'
 import { useChatStore } from '@/store/chatStore'
 import { useUserStore } from '@/store/userStore'
 import type { User } from '@/types'
@@ -40,6 +41,7 @@ export function answerPickers(): void {
     return value
   }
   const list = (id: string, label: string, ...children: { id: string; label: string }[]) => ({ id, label, children })
+  UserApi.search = (text) => answer(friends.filter(({ name }) => name.includes(text)))
   FriendApi.friends = () => answer(friends.slice(1))
   GroupApi.users = () => answer(friends.map((user) => ({ ...user, groupNickName: user.id === '7' ? '大伟' : '' })))
   DeptApi.list = () =>

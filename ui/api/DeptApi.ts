@@ -4,6 +4,8 @@ import { FetchRequest } from './FetchRequest'
 
 export class DeptApi {
   static url = '/tiq/server/depts'
+  /** The size of a page that no department fills. */
+  static readonly everybody = 999_999_999
 
   /** The department tree. */
   static list() {

@@ -5,9 +5,6 @@ import { messageError } from '@/constants/toasts'
 import type { DeptNode } from '@/types'
 import type { CandidateList } from './useCandidateList'
 
-/** A department comes in pages, and a picker wants it whole. */
-const EVERYBODY = 999_999_999
-
 /** A department as the kit's tree shows it. */
 export interface DeptTreeNode {
   value: string
@@ -47,7 +44,7 @@ export function useDeptSource({ show, load, hasFailed }: CandidateList, isShown:
     }
     await load({
       source: 'dept',
-      request: DeptApi.users(deptId, 1, EVERYBODY),
+      request: DeptApi.users(deptId, 1, DeptApi.everybody),
       keepsList: true,
       onLoaded() {
         listedDeptId = deptId

@@ -1,0 +1,51 @@
+import { computed, onScopeDispose, ref, shallowRef } from 'vue'
+import { DeptApi } from '@/api/DeptApi'
+import type { User } from '@/types'
+import { showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
+
+const FIRST_MEMBERS = 50
+
+/** The people of a department: the first of them at once, all others when they are asked for. */
+export function useDeptMembers(deptId: string) {
+  const members = shallowRef<readonly User[]>([])
+  const state = ref<'loading' | 'some' | 'all' | 'failed'>('loading')
+  const isLoadingAll = ref(false)
+  let isShown = true
+  onScopeDispose(() => {
+    isShown = false
+  })
+
+  async function fetchMembers(size: number): Promise<void> {
+    try {
+      members.value = (await DeptApi.users(deptId, 1, size)) ?? []
+      // The server doesn't say how many there are.
+      state.value = members.value.length < size ? 'all' : 'some'
+    } catch (error) {
+      console.error('Members of a department not loaded:', error)
+      if (state.value === 'loading') state.value = 'failed'
+      if (isShown) showApiErrorMessage(error, 'userSelect.messages.loadDeptUsersFailed')
+    }
+  }
+
+  function load(): Promise<void> {
+    state.value = 'loading'
+    return fetchMembers(FIRST_MEMBERS)
+  }
+
+  async function loadAll(): Promise<void> {
+    if (isLoadingAll.value) return
+    isLoadingAll.value = true
+    await fetchMembers(DeptApi.everybody)
+    isLoadingAll.value = false
+  }
+
+  return {
+    members,
+    isLoading: computed(() => state.value === 'loading'),
+    hasFailed: computed(() => state.value === 'failed'),
+    hasMore: computed(() => state.value === 'some'),
+    isLoadingAll,
+    load,
+    loadAll,
+  }
+}

@@ -1,0 +1,70 @@
+import { computed, type Ref, ref, shallowReactive, shallowRef } from 'vue'
+import { useRoute, useRouter } from 'vue-router'
+import { DeptApi } from '@/api/DeptApi'
+import type { DeptNode } from '@/types'
+import { useListRows } from '@/view-logic/list/useListRows'
+import { showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
+
+/** Pixels of a `list-row`. */
+const ROW_HEIGHT = 40
+
+interface DeptRow {
+  id: string
+  label: string
+  depth: number
+  /** Whether what it holds is shown; a department without others in it opens its members instead. */
+  isExpanded?: boolean
+}
+
+/** The organisation's departments as one list, each below the one it belongs to. */
+export function useDeptTree(scroller: Readonly<Ref<HTMLElement | undefined>>) {
+  const route = useRoute()
+  const router = useRouter()
+  const tree = shallowRef<readonly DeptNode[]>([])
+  const isLoading = ref(false)
+  const hasFailed = ref(false)
+  const closed = shallowReactive(new Set<string>())
+  const openId = computed(() => String(route.params.id ?? ''))
+
+  const list = (nodes: readonly DeptNode[], depth = 0): DeptRow[] =>
+    nodes.flatMap(({ id, label, children }) => {
+      if (!children?.length) return { id, label, depth }
+      const isExpanded = !closed.has(id)
+      return [{ id, label, depth, isExpanded }, ...(isExpanded ? list(children, depth + 1) : [])]
+    })
+  const depts = computed(() => list(tree.value))
+
+  async function load(): Promise<void> {
+    isLoading.value = true
+    try {
+      tree.value = (await DeptApi.list()) ?? []
+      hasFailed.value = false
+    } catch (error) {
+      console.error('Departments not loaded:', error)
+      hasFailed.value = true
+      showApiErrorMessage(error, 'userSelect.messages.loadDeptFailed')
+    } finally {
+      isLoading.value = false
+    }
+  }
+  void load()
+
+  function expand({ id, isExpanded }: DeptRow, wanted = !isExpanded): void {
+    if (isExpanded === undefined) return
+    if (wanted) closed.delete(id)
+    else closed.add(id)
+  }
+
+  return {
+    ...useListRows({ items: depts, openId, scroller, rowHeight: ROW_HEIGHT }),
+    openId,
+    isLoading,
+    hasFailed,
+    load,
+    expand,
+    choose(dept: DeptRow): void {
+      if (dept.isExpanded === undefined) void router.push({ name: 'dept', params: { id: dept.id } })
+      else expand(dept)
+    },
+  }
+}

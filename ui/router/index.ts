@@ -1,6 +1,7 @@
 import { createRouter, createWebHashHistory, type RouteLocationResolvedGeneric } from 'vue-router'
 import { AuthApi } from '@/api/AuthApi'
 import { hasPendingPasswordChange } from '@/api/session'
+import { keepDetail } from './lastDetail'
 import { loadPluginRoutes, processPluginRoutes } from './pluginRoutes'
 import { routes } from './routes'
 
@@ -18,3 +19,4 @@ export const router = createRouter({
   routes: [...routes, ...processPluginRoutes(await loadPluginRoutes())],
 })
 router.beforeEach(guard)
+router.afterEach(keepDetail)

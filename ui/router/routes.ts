@@ -1,5 +1,6 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { coming } from '@/views/coming'
+import { openDetail } from './lastDetail'
 
 /** The route tree of the application itself; the plug-ins' routes are grafted into it. */
 export const routes: RouteRecordRaw[] = [
@@ -12,19 +13,41 @@ export const routes: RouteRecordRaw[] = [
       {
         path: 'friend',
         name: 'friendBox',
-        ...coming('home.nav.friend'),
+        component: () => import('@/views/friend/FriendListPage.vue'),
+        beforeEnter: openDetail,
         children: [
-          { path: 'validate', name: 'validate', ...coming('home.nav.friend') },
+          { path: 'validate', name: 'validate', component: () => import('@/views/friend/FriendRequestsHub.vue') },
           { path: 'request-logs/mine', redirect: { name: 'validate' } },
-          { path: 'request-logs/:friendId', name: 'friendRequestLogs', ...coming('home.nav.friend') },
-          { path: ':id', name: 'user', ...coming('home.nav.friend') },
+          {
+            path: 'request-logs/:friendId',
+            name: 'friendRequestLogs',
+            component: () => import('@/views/friend/FriendRequestLogs.vue'),
+            props: true,
+            meta: { isKept: true },
+          },
+          {
+            path: ':id',
+            name: 'user',
+            component: () => import('@/views/friend/UserInfo.vue'),
+            props: true,
+            meta: { isKept: true },
+          },
         ],
       },
       {
         path: 'dept',
         name: 'deptBox',
-        ...coming('home.nav.department'),
-        children: [{ path: ':id', name: 'dept', ...coming('home.nav.department') }],
+        component: () => import('@/views/dept/DeptTreePage.vue'),
+        beforeEnter: openDetail,
+        children: [
+          {
+            path: ':id',
+            name: 'dept',
+            component: () => import('@/views/dept/DeptInfo.vue'),
+            props: true,
+            meta: { isKept: true },
+          },
+        ],
       },
       {
         path: 'group',

@@ -46,6 +46,8 @@ export const useFriendStore = defineStore('friend_store', () => {
   const sent = createRequestList(() => FriendApi.sentList(), 'friendId')
   const isLoading = ref(false)
   const hasLoaded = ref(false)
+  /** What the page searches the friends for. */
+  const keyword = ref('')
 
   const friendMap = computed(() => new Map(friendList.value.map((friend) => [friend.id, friend])))
 
@@ -96,6 +98,7 @@ export const useFriendStore = defineStore('friend_store', () => {
     sent.reset()
     isLoading.value = false
     hasLoaded.value = false
+    keyword.value = ''
   }
 
   return {
@@ -104,6 +107,7 @@ export const useFriendStore = defineStore('friend_store', () => {
     sentList: sent.list,
     isLoading,
     hasLoaded,
+    keyword,
     waitCheckCount: computed(() => incoming.list.value.length),
     loadData,
     loadWaitCheckList: incoming.load,
@@ -128,7 +132,9 @@ export const useFriendStore = defineStore('friend_store', () => {
       return isFriend
     },
     addToFriendList,
+    /** For a friendship that is over, whatever an answer on its way still says. */
     removeFromFriendList(friendId: string): void {
+      friendAnswers.drop()
       friendList.value = friendList.value.filter((friend) => friend.id !== friendId)
     },
     updateFriend(friendId: string, fields: Partial<User>): void {

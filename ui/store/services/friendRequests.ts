@@ -1,11 +1,12 @@
 import { FriendApi } from '@/api/FriendApi'
 import { useFriendStore } from '@/store/friendStore'
+import { createMergedRun } from '@/utils/answers'
 
-/** Both request lists; what can't be loaded stays as it was. */
-export async function refreshRequestLists(): Promise<void> {
+/** Both request lists; what can't be loaded stays as it was. Ten people looked at in a row don't need them ten times. */
+export const refreshRequestLists = createMergedRun(() => {
   const friendStore = useFriendStore()
-  await Promise.all([friendStore.loadWaitCheckList(), friendStore.loadSentList()])
-}
+  return Promise.all([friendStore.loadWaitCheckList(), friendStore.loadSentList()])
+})
 
 /** The server says that we are friends. That holds here at once; what the lists know beyond it comes with their loads. */
 export function becomeFriends(userId: string): void {

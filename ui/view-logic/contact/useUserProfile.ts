@@ -57,7 +57,8 @@ export function useUserProfile(userId: () => string) {
     /** Asks for everything at once; what fails leaves its gap and holds up nothing else. */
     async loadProfile(): Promise<void> {
       const id = userId()
-      profile.value = undefined
+      // The friend list has most of it already.
+      profile.value = useFriendStore().getFriend(id)
       setting.value = undefined
       failure.value = ''
       const isMe = id === useUserStore().user?.id

@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest'
+import { createMemoryHistory, createRouter, RouterView } from 'vue-router'
+import { keepDetail, openDetail } from './lastDetail'
+
+test('a section is found as it was left, unless a link leads elsewhere in it or somebody else signs in', async () => {
+  const component = RouterView
+  const router = createRouter({
+    history: createMemoryHistory(),
+    routes: [
+      { path: '/', component },
+      {
+        path: '/index',
+        component,
+        children: [
+          { path: 'chat', component },
+          {
+            path: 'friend',
+            name: 'friends',
+            component,
+            beforeEnter: openDetail,
+            children: [
+              { path: 'new', component },
+              { path: ':id', component, meta: { isKept: true } },
+            ],
+          },
+        ],
+      },
+    ],
+  })
+  router.afterEach(keepDetail)
+  for (const [path, arrivesAt = path] of [
+    ['/index/friend'],
+    ['/index/friend/7'],
+    ['/index/chat'],
+    ['/index/friend', '/index/friend/7'],
+    ['/index/chat'],
+    ['/index/friend/new'],
+    ['/index/chat'],
+    ['/index/friend'],
+    ['/index/friend/8'],
+    ['/index/friend'],
+    ['/index/chat'],
+    ['/index/friend'],
+    ['/index/friend/9'],
+    ['/'],
+    ['/index/friend'],
+  ] as [string, string?][]) {
+    await router.push(path)
+    expect(router.currentRoute.value.path).toBe(arrivesAt)
+  }
+})

@@ -1,0 +1,9 @@
+import { hookTranslate } from '@/locales'
+import { showContextMenu } from '@/view-logic/menu/showContextMenu'
+import { confirmAndDeleteFriend } from './deleteFriend'
+
+/** The menu of a friend's row. */
+export function friendRightEvent(friendId: string, event: MouseEvent): void {
+  const remove = { label: hookTranslate('common.actions.delete'), onClick: () => void confirmAndDeleteFriend(friendId) }
+  showContextMenu(event, [remove])
+}

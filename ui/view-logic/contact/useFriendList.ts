@@ -1,0 +1,41 @@
+import { storeToRefs } from 'pinia'
+import { computed, onMounted, type Ref } from 'vue'
+import { useRoute, useRouter } from 'vue-router'
+import { useFriendStore } from '@/store/friendStore'
+import type { User } from '@/types'
+import { displayInFriendContext } from '@/utils/displayName'
+import { useKeywordSearch } from '@/view-logic/list/useKeywordSearch'
+import { useListRows } from '@/view-logic/list/useListRows'
+
+interface Options {
+  scroller: Readonly<Ref<HTMLElement | undefined>>
+  /** The element of the rows, which others may stand above. */
+  list: Readonly<Ref<HTMLElement | null>>
+}
+
+/** The user's friends as the list beside their pages shows them. */
+export function useFriendList({ scroller, list }: Options) {
+  const route = useRoute()
+  const router = useRouter()
+  const friendStore = useFriendStore()
+  const { friendList, keyword, hasLoaded, isLoading } = storeToRefs(friendStore)
+  const found = useKeywordSearch({
+    items: friendList,
+    keyword,
+    keysOf: (friend) => [displayInFriendContext(friend)],
+  })
+  /** Whose page, or whose history with the user, stands beside the list. */
+  const openId = computed(() => String(route.params.id ?? route.params.friendId ?? ''))
+
+  const load = (): Promise<void> =>
+    friendStore.loadData().catch((error: unknown) => console.error('Friends not loaded:', error))
+  onMounted(load)
+
+  return {
+    ...useListRows({ items: found, keyword, openId, scroller, list }),
+    openId,
+    hasFailed: computed(() => !hasLoaded.value && !isLoading.value),
+    load,
+    open: ({ id }: User): unknown => router.push({ name: 'user', params: { id } }),
+  }
+}

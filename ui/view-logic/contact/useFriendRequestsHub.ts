@@ -1,0 +1,46 @@
+import { storeToRefs } from 'pinia'
+import { computed } from 'vue'
+import { useI18n } from 'vue-i18n'
+import { FriendApi } from '@/api/FriendApi'
+import { useFriendStore } from '@/store/friendStore'
+import {
+  buildPendingPairKeys,
+  collapseHubFriendRequestLogs,
+  filterHistoryLogs,
+} from '@/store/services/friendRequestHistory'
+import { refreshRequestLists } from '@/store/services/friendRequests'
+import { useUserStore } from '@/store/userStore'
+import type { FriendRequestLog } from '@/types'
+import { getFriendRequestLogHubSummary, resolveFriendRequestLogPeerId } from './friendRequestLabels'
+import { useFriendRequestLogs } from './useFriendRequestLogs'
+
+/** Everything that became of the user's friend requests, less what still waits for an answer. */
+export function useFriendRequestsHub() {
+  const { t } = useI18n()
+  const { waitCheckList, sentList } = storeToRefs(useFriendStore())
+  const userStore = useUserStore()
+  const me = computed(() => userStore.user?.id)
+
+  // Without them, requests that wait would show in the history for a moment.
+  const lists = refreshRequestLists()
+  const { logs, ...history } = useFriendRequestLogs(async (pageNum, pageSize) => {
+    const [page] = await Promise.all([FriendApi.getMyFriendRequestLogs({ pageNum, pageSize }), lists])
+    return page
+  })
+  void history.reload()
+
+  const resolvePeerId = (log: FriendRequestLog): string => resolveFriendRequestLogPeerId(log, me.value)
+
+  return {
+    ...history,
+    shownLogs: computed(() => {
+      const pending = buildPendingPairKeys(me.value, waitCheckList.value, sentList.value)
+      return collapseHubFriendRequestLogs(filterHistoryLogs(logs.value, pending))
+    }),
+    resolvePeerId,
+    resolveTitle(log: FriendRequestLog): string {
+      const peerName = userStore.getMapUser(resolvePeerId(log))?.name ?? ''
+      return getFriendRequestLogHubSummary(log, me.value, peerName, t)
+    },
+  }
+}

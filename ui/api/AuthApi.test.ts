@@ -1,25 +1,36 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { AuthApi, onSessionReset, onSignedOut } from './AuthApi'
+import { AuthApi, setWayOut } from './AuthApi'
 import { FetchRequest, onSessionRefused } from './FetchRequest'
-import { hasPendingPasswordChange, setPendingPasswordChange, syncPendingPasswordChangeFromServer } from './session'
+import {
+  hasPendingPasswordChange,
+  setPendingPasswordChange,
+  signInSignal,
+  syncPendingPasswordChangeFromServer,
+} from './session'
 
 const server = vi.fn<typeof fetch>()
 const emptyStores = vi.fn()
-const openSignInPage = vi.fn(async () => {})
-onSessionReset([
-  () => {
-    throw new Error('broken')
-  },
-  emptyStores,
-])
-onSignedOut(openSignInPage)
-onSessionRefused(() => AuthApi.logout())
+const openSignInPage = vi.fn(async (_reason: string) => {})
+const endWork = vi.fn(async () => {})
+const closeLink = vi.fn()
+setWayOut({
+  endWork,
+  closeLink,
+  resets: [
+    () => {
+      throw new Error('broken')
+    },
+    emptyStores,
+  ],
+  openSignInPage,
+})
+onSessionRefused((reason) => AuthApi.leaveRefused(reason))
 
 beforeEach(() => {
   localStorage.clear()
   sessionStorage.clear()
   AuthApi.clearToken()
-  for (const mock of [server, emptyStores, openSignInPage]) mock.mockReset()
+  for (const mock of [server, emptyStores, openSignInPage, endWork, closeLink]) mock.mockReset()
   vi.stubGlobal('fetch', server)
   for (const level of ['warn', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => {})
 })
@@ -79,46 +90,73 @@ describe('whether somebody is signed in', () => {
 })
 
 describe('a sign-out', () => {
-  let answerLogout: (response: Response) => void
+  const answers: ((response: Response) => void)[] = []
+  const answer = async (code: number) => {
+    await vi.waitFor(() => expect(answers).not.toHaveLength(0))
+    answers.shift()?.(new Response(`{"code":${code}}`))
+  }
   beforeEach(() => {
-    server.mockImplementation(() => new Promise((resolve) => (answerLogout = resolve)))
+    answers.length = 0
+    server.mockImplementation(
+      (_address, init) =>
+        new Promise((resolve, reject) => {
+          answers.push(resolve)
+          init?.signal?.addEventListener('abort', () => reject(new Error('cut off')))
+        }),
+    )
     AuthApi.setToken('first')
     for (const key of ['chat', 'user', 'config', 'ip', 'needChangePassword', 'locale']) localStorage.setItem(key, '1')
   })
 
-  test('runs once, whatever fails on the way, and leaves what belongs to the installation', async () => {
+  test('runs once, in order, whatever fails on the way, and leaves what belongs to the installation', async () => {
     const done = Promise.all([AuthApi.logout(), AuthApi.logout()])
-    answerLogout(new Response('{"code":401}'))
+    expect(AuthApi.isLeaving()).toBe(true)
+    await answer(401)
     await done
-    expect(server).toHaveBeenCalledOnce()
-    expect(emptyStores).toHaveBeenCalledOnce()
-    expect(openSignInPage).toHaveBeenCalledOnce()
-    expect(AuthApi.getToken()).toBe('')
+    const stations = [endWork, closeLink, server, emptyStores, openSignInPage]
+    expect(stations.map(({ mock }) => mock.calls.length)).toEqual([1, 2, 1, 1, 1])
+    const order = stations.map(({ mock }) => mock.invocationCallOrder[0] ?? 0)
+    expect(order).toEqual(order.toSorted((one, other) => one - other))
+    expect([AuthApi.getToken(), AuthApi.isLeaving()]).toEqual(['', false])
     expect(Object.keys(localStorage).sort()).toEqual(['ip', 'locale', 'needChangePassword'])
   })
 
   test('that the server answers late leaves the next sign-in alone, which can itself be ended meanwhile', async () => {
     const late = AuthApi.logout()
-    const answerLate = answerLogout
+    await vi.waitFor(() => expect(server).toHaveBeenCalledOnce())
     AuthApi.resetSessionState()
     AuthApi.setToken('second')
-    answerLate(new Response('{"code":200}'))
+    await answer(200)
     await late
     expect(AuthApi.getToken()).toBe('second')
     expect(openSignInPage).not.toHaveBeenCalled()
 
     const next = AuthApi.logout()
-    answerLogout(new Response('{"code":200}'))
+    await answer(200)
     await next
     expect(AuthApi.getToken()).toBe('')
-    expect(openSignInPage).toHaveBeenCalledOnce()
+    expect(openSignInPage).toHaveBeenCalledExactlyOnceWith('')
   })
-})
 
-test('a refused request signs out through the one sign-out', async () => {
-  AuthApi.setToken('t')
-  server.mockImplementation(async () => new Response('{"code":401}'))
-  await Promise.allSettled([FetchRequest.get('/a', true), FetchRequest.get('/b', true), AuthApi.logout()])
-  expect(server.mock.calls.filter(([address]) => String(address).endsWith('/logout'))).toHaveLength(1)
-  expect(openSignInPage).toHaveBeenCalledOnce()
+  test('ends the requests that belong to it, and no others', async () => {
+    const [own, other] = [FetchRequest.get('/own', true, undefined, signInSignal()), FetchRequest.get('/other', true)]
+    const ended = expect(own).rejects.toMatchObject({ name: 'AbortError' })
+    AuthApi.resetSessionState()
+    await ended
+    for (const _ of [own, other]) await answer(200)
+    await other
+    expect(signInSignal().aborted).toBe(false)
+  })
+
+  test('that the server asks for waits for no answer, and what the account still sends may be refused', async () => {
+    endWork.mockImplementation(async () => {
+      await expect(FetchRequest.get('/draft', true)).rejects.toMatchObject({ code: 401 })
+    })
+    const refused = expect(FetchRequest.get('/a', true)).rejects.toMatchObject({ code: 401 })
+    await answer(401)
+    await answer(401)
+    await refused
+    expect(server.mock.lastCall?.[0]).toMatch(/\/logout$/)
+    expect(openSignInPage).toHaveBeenCalledExactlyOnceWith('登录状态已失效，请重新登录')
+  })
 })

@@ -2,7 +2,7 @@ import { getIp, setIp } from '@/config/serverAddress'
 import { StorageService } from '@/utils/storage'
 import { FetchRequest, LOGOUT_PATH } from './FetchRequest'
 import { fetchHere } from './fetchHere'
-import { clearToken, resolveToken, setToken } from './session'
+import { clearToken, endRequests, resolveToken, setToken } from './session'
 
 export const API_ENDPOINTS = { CHECK_LOGIN: '/checkLogin', TOKEN: '/token' } as const
 export const DEFAULT_HEADERS = { Accept: 'application/json', 'Content-Type': 'application/json' } as const
@@ -11,15 +11,20 @@ export const LOGOUT_REQUEST_TIMEOUT = 5000
 /** Tells the server that the sign-in ends. */
 export const logout = (): Promise<unknown> => FetchRequest.get(LOGOUT_PATH, true, LOGOUT_REQUEST_TIMEOUT)
 
-let resets: readonly (() => void)[] = []
-/** Names everything that has to be emptied or closed when an account leaves, in this order. */
-export const onSessionReset = (all: readonly (() => void)[]): void => {
-  resets = all
+/** The stations of every way out of a sign-in, in their order. */
+interface WayOut {
+  /** What the account has under way ends while its link still stands. Never fails, and never takes long. */
+  endWork(): Promise<unknown>
+  closeLink(): void
+  /** Everything that has to be emptied or closed. */
+  resets: readonly (() => void)[]
+  /** Without a reason its user wished to go. */
+  openSignInPage(reason: string): Promise<unknown>
 }
 
-let openSignInPage = (): Promise<unknown> => Promise.resolve()
-export const onSignedOut = (open: () => Promise<unknown>): void => {
-  openSignInPage = open
+let wayOut: WayOut | undefined
+export const setWayOut = (stations: WayOut): void => {
+  wayOut = stations
 }
 
 let running: { token: string; done: Promise<void> } | undefined
@@ -56,21 +61,35 @@ export class AuthApi {
     }
   }
 
-  /** Ends the sign-in. One sign-out runs at a time: who calls meanwhile waits for it. */
-  static logout(): Promise<void> {
+  /**
+   * Ends the sign-in. One sign-out runs at a time: who calls meanwhile waits for it. A `reason` is for users who did not
+   * ask for it: they read it on the sign-in page, and the server's answer is not waited for.
+   */
+  static logout(reason = ''): Promise<void> {
     const token = resolveToken()
     if (running && (!token || token === running.token)) return running.done
-    const done = signOut(token).finally(() => {
+    const done = signOut(token, reason).finally(() => {
       if (running?.done === done) running = undefined
     })
     running = { token, done }
     return done
   }
 
-  /** Forgets the account without telling the server and without leaving the page. */
+  /** The server has refused the sign-in. Nothing happens when it is ending already: what it still sends may fail. */
+  static leaveRefused(reason: string): Promise<void> | undefined {
+    return AuthApi.isLeaving() ? undefined : AuthApi.logout(reason)
+  }
+
+  static isLeaving(): boolean {
+    return running !== undefined && running.token === resolveToken()
+  }
+
+  /** Forgets the account at once, without telling the server and without leaving the page. */
   static resetSessionState(): void {
+    if (resolveToken() && !AuthApi.isLeaving()) void wayOut?.endWork()
+    wayOut?.closeLink()
     clearToken()
-    for (const reset of resets) {
+    for (const reset of wayOut?.resets ?? []) {
       try {
         reset()
       } catch (error) {
@@ -81,18 +100,19 @@ export class AuthApi {
   }
 }
 
-async function signOut(token: string): Promise<void> {
-  try {
-    await logout()
-  } catch (error) {
-    console.warn('Logout API failed, continuing local cleanup', error)
-  }
-  // While the server took its time, somebody may have signed in again.
-  const current = resolveToken()
-  if (current && current !== token) return
+async function signOut(token: string, reason: string): Promise<void> {
+  // Each station may take its time, and somebody may have signed in again meanwhile.
+  const isOver = (): boolean => !['', token].includes(resolveToken())
+  await wayOut?.endWork()
+  if (isOver()) return
+  wayOut?.closeLink()
+  endRequests()
+  const told = logout().catch((error: unknown) => console.warn('Logout API failed, continuing local cleanup', error))
+  if (!reason) await told
+  if (isOver()) return
   AuthApi.resetSessionState()
   try {
-    await openSignInPage()
+    await wayOut?.openSignInPage(reason)
   } catch (error) {
     console.error('The sign-in page could not be opened:', error)
   }

@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { messageInfo, messageWarning } from '@/constants/toasts'
 import { TiqPlugin } from '@/plugins'
 import { useChatStore } from '@/store/chatStore'
 import { useUserStore } from '@/store/userStore'
@@ -69,15 +68,13 @@ describe('another sign-in', () => {
     { frame: { uuid: own }, told: undefined },
   ])('$frame ends this one only when it is meant', ({ frame, told }) => {
     receive('other-login', frame)
-    expect(vi.mocked(messageInfo).mock.calls).toEqual(told ? [[told]] : [])
-    expect(AuthApi.logout).toHaveBeenCalledTimes(told ? 1 : 0)
+    expect(vi.mocked(AuthApi.logout).mock.calls).toEqual(told ? [[told]] : [])
   })
 })
 
 it('signs out when the server refuses the connection, and says why', () => {
   receive('ws-error', { originalCode: 'ready', msg: 'Session is over' })
-  expect(messageWarning).toHaveBeenCalledWith('Session is over')
-  expect(AuthApi.logout).toHaveBeenCalledOnce()
+  expect(AuthApi.logout).toHaveBeenCalledExactlyOnceWith('Session is over')
 })
 
 it('shows a new picture or name everywhere and keeps the rest', async () => {

@@ -1,4 +1,4 @@
-import { messageError, messageInfo, messageWarning } from '@/constants/toasts'
+import { messageError, messageWarning } from '@/constants/toasts'
 import { ChatType, SendCode } from '@/enum'
 import { hookTranslate } from '@/locales'
 import { TiqPlugin } from '@/plugins'
@@ -55,12 +55,11 @@ function leaveForOtherLogin({ uuid, kickUuid, newClientName }: OtherLogin, wsApi
   const own = wsApi.getUuid()
   if (kickUuid ? kickUuid !== own : uuid === own) return
   const device = newClientName?.trim()
-  messageInfo(
+  wsApi.handleAuthFailure(
     device
       ? hookTranslate('network.websocket.otherLoginOnDevice', { device })
       : hookTranslate('network.websocket.otherLogin'),
   )
-  wsApi.handleAuthFailure()
 }
 
 function updateGroupMembers(update: GroupUserUpdate = { groupId: '' }): Promise<void> | undefined {
@@ -99,8 +98,7 @@ function updateProfile({ chatId, chatType, name, avatar }: AvatarUpdate): Promis
 
 function handleWsError(error: WsError | undefined, wsApi: WsApi): Promise<void> | undefined {
   if (!isWsAuthFailure(error)) return handleWsMessageError(error, messageWarning)
-  messageWarning(resolveWsMessageErrorMessage(error))
-  wsApi.handleAuthFailure()
+  wsApi.handleAuthFailure(resolveWsMessageErrorMessage(error))
 }
 
 export class MessageHandlers {

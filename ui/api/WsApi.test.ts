@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { messageError, messageWarning } from '@/constants/toasts'
+import { messageWarning } from '@/constants/toasts'
 import { ensureLocaleStore } from '@/store/localeStore'
 import type { SendInfo } from '@/types'
 import { AuthApi } from './AuthApi'
@@ -122,14 +122,13 @@ describe('a link in trouble', () => {
   it('gives up on an unreachable server after 50 attempts, says so once and signs out', async () => {
     for (let attempt = 0; attempt <= 50; attempt += 1) {
       expect(FakeWebSocket.all).toHaveLength(attempt + 1)
-      expect(messageError).not.toHaveBeenCalled()
+      expect(logout).not.toHaveBeenCalled()
       FakeWebSocket.last.fail()
       await seconds(3)
     }
     await seconds(600)
     expect(FakeWebSocket.all).toHaveLength(51)
-    expect(messageError).toHaveBeenCalledOnce()
-    expect(logout).toHaveBeenCalledOnce()
+    expect(logout).toHaveBeenCalledExactlyOnceWith('WebSocket 连接失败，请检查网络连接')
   })
 
   it('finds a server again that comes back after a minute, at its new host and in the new language', async () => {
@@ -196,16 +195,16 @@ describe('a link in trouble', () => {
     { reason: ' receive close flag ', shown: false, signedOut: false },
     { reason: 'server is restarting', shown: true, signedOut: false },
     { reason: 'server is restarting', justTold: true, shown: false, signedOut: false },
-    { reason: 'UNAUTHORIZED: token', shown: true, signedOut: true },
+    { reason: 'UNAUTHORIZED: token', shown: false, signedOut: true },
     { reason: 'Please sign in again', justTold: true, shown: false, signedOut: true },
-    { reason: '绑定用户失败', shown: true, signedOut: true },
+    { reason: '绑定用户失败', shown: false, signedOut: true },
   ])('closed with "$reason": shown $shown, signed out $signedOut', async ({ reason, justTold, shown, signedOut }) => {
     await FakeWebSocket.last.accept()
     if (justTold) markWsStructuredErrorNotified()
     FakeWebSocket.last.drop(reason)
     await seconds(3)
     expect(vi.mocked(messageWarning).mock.calls).toEqual(shown ? [[reason]] : [])
-    expect(logout).toHaveBeenCalledTimes(signedOut ? 1 : 0)
+    expect(logout.mock.calls).toEqual(signedOut ? [[reason]] : [])
     expect(FakeWebSocket.all).toHaveLength(signedOut ? 1 : 2)
   })
 })

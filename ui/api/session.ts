@@ -30,7 +30,18 @@ export function setToken(token: string): void {
   StorageService.removeLocal(TOKEN_KEY)
 }
 
+let work = new AbortController()
+
+/** For requests that end with the sign-in. What they then fail with concerns nobody any more. */
+export const signInSignal = (): AbortSignal => work.signal
+
+export function endRequests(): void {
+  work.abort()
+  work = new AbortController()
+}
+
 export function clearToken(): void {
+  endRequests()
   memoryToken = ''
   StorageService.removeSession(TOKEN_KEY)
   StorageService.removeLocal(TOKEN_KEY)

@@ -44,4 +44,9 @@ export interface PluginModule {
   messageListenerPlugins?(): IMessageListenerPlugin[]
   globalComponentPlugins?(): IGlobalComponentPlugin[]
   init?(): unknown
+  /**
+   * The account leaves: hang up, save, empty the stores. Frames that are sent at once still arrive, and whatever takes
+   * longer has a second. Also asked where nothing is under way, and without a link.
+   */
+  endSession?(): unknown
 }

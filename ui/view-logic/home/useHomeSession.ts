@@ -1,3 +1,4 @@
+import { until } from '@vueuse/core'
 import { ElMessageBox } from 'element-plus'
 import { storeToRefs } from 'pinia'
 import { onMounted, onUnmounted, ref } from 'vue'
@@ -5,6 +6,7 @@ import { useI18n } from 'vue-i18n'
 import { useRouter } from 'vue-router'
 import { AuthApi } from '@/api/AuthApi'
 import { syncPendingPasswordChangeFromServer } from '@/api/session'
+import { getErrorMessage, isTiqApiError } from '@/api/TiqApiError'
 import { UserApi } from '@/api/UserApi'
 import { CHAT_ROUTE } from '@/store/chat/chatPage'
 import { useChatStore } from '@/store/chatStore'
@@ -21,6 +23,7 @@ import { useInjectWindowControl } from '@/view-logic/platform/windowControl'
 import { setupWindowEvents } from './windowEvents'
 
 const MUTED_CHATS_PATIENCE_MS = 2000
+const LINK_PATIENCE_MS = 4000
 
 /** Brings the signed-in client up when the main frame appears, and signs it out. */
 export function useHomeSession() {
@@ -54,10 +57,18 @@ export function useHomeSession() {
       console.error('Loading the current user failed:', error)
       // Signed out meanwhile: what stands now is somebody else's.
       if (!stands()) return false
-      AuthApi.resetSessionState()
-      await router.replace('/')
+      const refusal = isTiqApiError(error) && getErrorMessage(error)
+      // A slow server has refused nobody: who has a link stays.
+      if (hadUser && !refusal && (await hasLink())) return stands()
+      if (stands()) await AuthApi.logout(refusal || t('login.messages.autoLoginFailed'))
     }
     return false
+  }
+
+  /** Whether the link stands, or comes to stand in the time that it may take. */
+  async function hasLink(): Promise<boolean> {
+    const wsStore = useWsStore()
+    return until(() => wsStore.connected).toBe(true, { timeout: LINK_PATIENCE_MS })
   }
 
   /** What has waited comes at once with the link, and by then it should be known which chats are muted. */

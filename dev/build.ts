@@ -13,8 +13,8 @@ function lastChange(path: string): number {
 }
 
 /** Builds the client that talks to the practice server into a folder of the project. */
-export function build(folder: string): void {
-  const vite = [join(root, 'node_modules/vite/bin/vite.js'), 'build', '--app', '--mode', 'practice']
+export function build(folder: string, config = 'vite.config.ts'): void {
+  const vite = [join(root, 'node_modules/vite/bin/vite.js'), 'build', '--app', '--mode', 'practice', '--config', config]
   // A test runner names another environment and hands its own build settings on, which would give another client.
   const others = Object.entries(process.env).filter(([name]) => !name.startsWith('VITE_'))
   const env = { ...Object.fromEntries(others), CLIENT_BUILD: folder, NODE_ENV: 'production' }

@@ -7,6 +7,6 @@ export function setup(): () => void {
   prepareBrowser()
   const folder = `dist/test-${process.pid}`
   process.env.CLIENT_BUILD = folder
-  build(folder)
+  build(folder, 'test/vite.config.ts')
   return () => rmSync(folder, { recursive: true, force: true })
 }

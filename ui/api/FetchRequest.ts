@@ -32,7 +32,7 @@ export function resolveKickedByDevice(data: unknown): string {
   return typeof device === 'string' ? device.trim() : ''
 }
 
-/** Gives a request its token, its time, and with the `signal` somebody who can end it: see `signInSignal`. */
+/** What a request goes with: the token, its time, and a signal that can end it, such as `signInSignal`. */
 type Terms = [isNeedToken?: boolean, timeout?: number, signal?: AbortSignal]
 
 interface FormTerms {

@@ -1,5 +1,7 @@
-import { expect, test, vi } from 'vitest'
-import { MessageUnKnown, registerPlugins, TiqPlugin } from '.'
+import { afterEach, expect, test, vi } from 'vitest'
+import { endPluginSessions, MessageUnKnown, registerPlugins, TiqPlugin } from '.'
+
+afterEach(() => vi.useRealTimers())
 
 test('the first plug-in to claim a message type or a frame code keeps it; what nobody claims is reported', () => {
   const heard: string[] = []
@@ -19,4 +21,29 @@ test('the first plug-in to claim a message type or a frame code keeps it; what n
     ['未找到消息处理器', 'c'],
     ['未找到消息插件', 'c'],
   ])
+})
+
+test('a plug-in that fails at anything costs only itself', async () => {
+  vi.useFakeTimers()
+  const fail = (): never => {
+    throw new Error('broken')
+  }
+  const later = async () => fail()
+  const ended = vi.fn()
+  const entry = (isVisible: () => boolean) => ({ name: '', component: { render: () => null }, isVisible })
+  registerPlugins([
+    { homeViewPlugins: () => [entry(() => true)], globalComponentPlugins: fail, endSession: ended },
+    { homeViewPlugins: () => [entry(fail)], chatViewPlugins: () => [{ ...entry(fail), handle: fail }], init: later },
+    { messageListenerPlugins: () => [{ code: 'later', listener: later }], endSession: fail },
+    { endSession: () => new Promise(() => {}) },
+    { homeViewPlugins: () => [entry(() => true)], endSession: ended },
+  ])
+  TiqPlugin.messageListener({ code: 'later', message: null })
+  expect(TiqPlugin.homeViewPlugins()).toHaveLength(1)
+  expect(TiqPlugin.chatViewPlugins({ id: '1', type: 'friend', name: '', avatar: '' })).toEqual([])
+
+  const end = endPluginSessions()
+  expect(ended).toHaveBeenCalledOnce()
+  await vi.advanceTimersByTimeAsync(1000)
+  await end
 })

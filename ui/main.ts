@@ -11,6 +11,7 @@ import { hydratePendingChatUploadsFromStorage } from './store/services/pendingUp
 import { ensureWsStore } from './store/wsStore'
 import { ThemeUtils } from './utils/ThemeUtils'
 import { imageViewer } from './view-logic/platform/imageViewer'
+import { setModalWindowControl } from './view-logic/platform/mountModalApp'
 import { windowControlKey } from './view-logic/platform/windowControl'
 
 const app = createApp(App)
@@ -42,6 +43,7 @@ windowControl.setDownloadHandler(async (url, fileName) => {
   downloadManager.finishDownload(url, fileName)
 })
 app.provide(windowControlKey, windowControl)
+setModalWindowControl(windowControl)
 
 app.use(imageViewer)
 app.use(router)

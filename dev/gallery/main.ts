@@ -7,6 +7,7 @@ import { installI18n, updateI18nLocale } from '@/locales'
 import { ensureLocaleStore, store } from '@/store/localeStore'
 import { ThemeMode, ThemeUtils } from '@/utils/ThemeUtils'
 import { kitConfig } from '@/view-logic/platform/kitConfig'
+import { setModalWindowControl } from '@/view-logic/platform/mountModalApp'
 import { windowControlKey } from '@/view-logic/platform/windowControl'
 import Composer from './Composer.vue'
 import Gallery from './Gallery.vue'
@@ -31,5 +32,6 @@ app.use(store)
 installI18n(app)
 watch(() => localeStore.locale, updateI18nLocale)
 app.provide(windowControlKey, sampleWindowControl)
+setModalWindowControl(sampleWindowControl)
 app.use(createRouter({ history: createMemoryHistory(), routes: [{ path: '/:any(.*)*', component: page }] }))
 app.mount('#t-iq-app')

@@ -37,6 +37,14 @@ test('the buttons act on the window, and the middle one says what it will do nex
   expect([control.min, control.max, control.close].map(({ mock }) => mock.calls.length)).toEqual([1, 2, 1])
 })
 
+test('every bar knows a maximised window, however it became so', async () => {
+  const label = (bar: ReturnType<typeof top>) => bar.wrapper.findAll('button')[1]?.attributes('aria-label')
+  const before = top({})
+  vi.stubGlobal('screen', { availWidth: 1000, availHeight: 700 })
+  dispatchEvent(new Event('resize'))
+  await vi.waitFor(() => expect([label(before), label(top({}))]).toEqual(['Restore', 'Restore']))
+})
+
 test('the page may take the way back into its own hands', async () => {
   const own = top({ back: true, backMode: 'emit' }).wrapper
   await own.get('button').trigger('click')

@@ -3,7 +3,8 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { defineComponent, h, nextTick } from 'vue'
 import { UI_KIT_OVERLAY_Z_INDEX } from '@/constants/stacking'
 import { ensureLocaleStore } from '@/store/localeStore'
-import { closeMountedApps, mountModalApp } from './mountModalApp'
+import { closeMountedApps, mountModalApp, setModalWindowControl } from './mountModalApp'
+import { type IWindowControl, useInjectWindowControl } from './windowControl'
 
 afterEach(() => {
   closeMountedApps()
@@ -22,6 +23,18 @@ test('a view that opens apart stacks and speaks like the page, also when the lan
   ensureLocaleStore().setLocale('en-US')
   await nextTick()
   expect(document.body.textContent).toContain('Total 30')
+})
+
+test('a view that opens apart gets the window control of the page', () => {
+  const windowControl: Partial<IWindowControl> = { isWeb: true }
+  setModalWindowControl(windowControl as IWindowControl)
+  mountModalApp(
+    defineComponent(() => {
+      const { isWeb } = useInjectWindowControl()
+      return () => String(isWeb)
+    }),
+  )
+  expect(document.body.textContent).toBe('true')
 })
 
 test('a view closes itself, and what is still open ends with the session', () => {

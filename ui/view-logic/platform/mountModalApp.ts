@@ -3,6 +3,7 @@ import { type App, type Component, createApp, h, type Plugin } from 'vue'
 import { installI18n } from '@/locales'
 import { store } from '@/store/localeStore'
 import { kitConfig } from './kitConfig'
+import { type IWindowControl, windowControlKey } from './windowControl'
 
 interface MountModalOptions {
   /** Runs after the view has been taken down. */
@@ -19,6 +20,11 @@ let mainRouter: Plugin | undefined
 /** The router knows the pages, which know this file: it is handed over once it exists. */
 export const setModalRouter = (router: Plugin): void => {
   mainRouter = router
+}
+
+let mainWindowControl: IWindowControl | undefined
+export const setModalWindowControl = (windowControl: IWindowControl): void => {
+  mainWindowControl = windowControl
 }
 
 /** What a sign-in has opened ends with it. */
@@ -45,6 +51,7 @@ export function mountModalApp(
   app.use(store)
   installI18n(app)
   if (withRouter && mainRouter) app.use(mainRouter)
+  if (mainWindowControl) app.provide(windowControlKey, mainWindowControl)
   setup?.(app)
   openViews.add(closeDialog)
   app.mount(host)

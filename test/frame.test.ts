@@ -55,6 +55,21 @@ test('a reload in the middle of a start keeps the sign-in', async () => {
   server.behave()
 })
 
+test('a slow server throws out nobody who has a link, and one that refuses says why', async () => {
+  const client = await world.client('james')
+  const { page } = client
+  server.answer('GET /tiq/server/users/my', { status: 504 })
+  // Loaded only by who stays.
+  const stays = page.waitForRequest(/\/friends$/)
+  await page.reload()
+  await stays
+
+  server.answer('GET /tiq/server/users/my', { refuse: { msg: 'This account is closed.' } })
+  await page.reload()
+  await isAt(client, '/')
+  await toast(client, 'This account is closed.').waitFor()
+})
+
 test('a start that loads nothing but the user and the chats still leads to a conversation', async () => {
   for (const call of ['friends*', 'group*', 'config*', 'setting*', 'immunity*']) {
     server.answer(`GET /tiq/server/${call}`, { status: 502 }, 99)

@@ -43,7 +43,11 @@ afterEach(() => {
 const field = (label: string) => page.getByRole('textbox', { name: label, exact: true })
 const button = (name: string) => page.getByRole('button', { name })
 const toast = (text: string) => page.getByRole('alert').filter({ hasText: text })
-const captcha = { waitFor: () => page.getByAltText('Captcha').waitFor() }
+const captcha = {
+  waitFor: () => page.getByAltText('Captcha').waitFor(),
+  /** The picture, by which one captcha is told from the next. */
+  read: () => page.getByAltText('Captcha').getAttribute('src'),
+}
 const isAt = (route: string) => page.waitForFunction((hash) => location.hash === hash, `#${route}`)
 
 async function fillIn(fields: Record<string, string>) {
@@ -52,12 +56,11 @@ async function fillIn(fields: Record<string, string>) {
 }
 
 test('a wrong password costs nothing but a new captcha; the next start finds the way by itself', async () => {
-  const picture = () => page.getByAltText('Captcha').getAttribute('src')
-  const before = await picture()
+  const before = await captcha.read()
   await fillIn({ Account: 'lilei', Password: 'wrong' })
   await page.keyboard.press('Enter')
   await toast('Wrong account or password.').waitFor()
-  await expect.poll(picture).not.toBe(before)
+  await expect.poll(captcha.read).not.toBe(before)
   expect(await field('Account').inputValue()).toBe('lilei')
 
   await fillIn({ Password: password })
@@ -150,17 +153,19 @@ test('leaving the page ends a sign-in that is under way', async () => {
   expect(await page.evaluate(() => sessionStorage.getItem('sa-token'))).toBeNull()
 })
 
-test('without the server the page says so, and a click on the captcha goes on once it is back', async () => {
+test('without the server the page says so, and once it is back a click brings a captcha, however stuck the last one is', async () => {
   await server.control.leave()
   await page.reload()
   await toast('Unable to reach the server').waitFor()
   await server.control.comeBack()
-  await button('Captcha').click()
+  server.control.answer('GET /captchaImage', { delay: 60_000 })
+  for (const _ of ['stuck', 'here']) await button('Captcha').click()
   await captcha.waitFor()
   await fillIn({ Account: 'lilei', Password: password })
   server.control.answer('POST /login', { lose: true })
+  const before = await captcha.read()
   await button('Sign In').click()
-  await toast('Unable to reach the server').last().waitFor()
+  await expect.poll(captcha.read).not.toBe(before)
   await fillIn({})
   await button('Sign In').click()
   await isAt('/index/chat')

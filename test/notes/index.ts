@@ -50,7 +50,7 @@ export const notes: PluginModule = {
     { name: 'notes', component: () => useNotes().text && h('aside', `${useNotes().text}, ${useNotes().sent} bytes`) },
   ],
   endSession() {
-    useWsStore().send(wireText('notes', useNotes().text))
+    if (useNotes().text) useWsStore().send(wireText('notes', useNotes().text))
     useNotes().$reset()
     // It never ends by itself.
     return new Promise(() => {})

@@ -32,6 +32,7 @@ test.each<[unknown, string]>([
   [failed('', { errorCode: 'constructor' }), '[fallback]'],
   [{ code: 200, msg: 'fine' }, '[fallback]'],
   [new Error('No line'), 'No line'],
+  [new TypeError("Cannot read properties of null (reading 'img')"), '[fallback]'],
   [undefined, '[fallback]'],
 ])('%j is shown as "%s"', (error, text) => {
   const t = (key: string) =>
@@ -55,6 +56,8 @@ test.each<[unknown, string]>([
   [7, ''],
   [null, ''],
   [['text'], ''],
+  [new SyntaxError('Unexpected token <'), ''],
+  [new DOMException('signal is aborted without reason', 'AbortError'), ''],
 ])('%j says "%s"', (value, text) => {
   expect(getErrorMessage(value)).toBe(text)
 })

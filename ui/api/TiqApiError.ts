@@ -71,10 +71,17 @@ export const parseApiError = (result: SaResult): TiqApiError | undefined =>
 
 export const isTiqApiError = (value: unknown): value is TiqApiError => value instanceof TiqApiError
 
+const ENGINE_ERRORS = [TypeError, RangeError, SyntaxError, ReferenceError, URIError, DOMException]
+
+/** What the script engine says, say of an answer that lacks its content, is nothing for readers. */
+export const isFromEngine = (error: unknown): boolean => ENGINE_ERRORS.some((kind) => error instanceof kind)
+
 /** The API error in whatever was caught: itself, or a raw envelope. */
 export function extractApiError(value: unknown): TiqApiError | undefined {
   if (isTiqApiError(value)) return value
-  return isRecord(value) && typeof value.code === 'number' ? parseApiError({ ...value, code: value.code }) : undefined
+  return isRecord(value) && !isFromEngine(value) && typeof value.code === 'number'
+    ? parseApiError({ ...value, code: value.code })
+    : undefined
 }
 
 export const isGroupAccessDeniedError = (value: unknown): boolean =>
@@ -103,7 +110,7 @@ export function resolveApiErrorMessage(
       ? `${known} (${apiError.traceId})`
       : known
   }
-  return error instanceof Error && error.message.trim() ? error.message : t(fallbackKey)
+  return error instanceof Error && !isFromEngine(error) && error.message.trim() ? error.message : t(fallbackKey)
 }
 
 export function resolveAiErrorMessage(
@@ -145,7 +152,7 @@ export function createTraceId(): string {
 export function getErrorMessage(value: unknown): string {
   if (extractApiError(value)) return resolveApiErrorMessage(value, hookTranslate, hasText)
   if (typeof value === 'string') return value.trim()
-  if (typeof value !== 'object' || value === null) return ''
+  if (typeof value !== 'object' || value === null || isFromEngine(value)) return ''
   const { message, msg } = value as { message?: unknown; msg?: unknown }
   return (text(message) ?? text(msg) ?? '').trim()
 }

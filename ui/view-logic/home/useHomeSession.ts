@@ -23,7 +23,7 @@ import { useInjectWindowControl } from '@/view-logic/platform/windowControl'
 import { setupWindowEvents } from './windowEvents'
 
 const MUTED_CHATS_PATIENCE_MS = 2000
-const LINK_PATIENCE_MS = 4000
+const LINK_PATIENCE_MS = 3000
 
 /** Brings the signed-in client up when the main frame appears, and signs it out. */
 export function useHomeSession() {

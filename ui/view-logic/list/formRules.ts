@@ -1,4 +1,5 @@
 import type { FormItemRule } from 'element-plus'
+import type { SysConfig } from '@/types'
 
 export const required = (message: string, trigger = 'blur'): FormItemRule => ({ required: true, message, trigger })
 
@@ -7,13 +8,15 @@ export const check = (passes: (value: string) => boolean, message: string): Form
   validator: (_rule, value: string, done) => done(passes(value) ? undefined : new Error(message)),
 })
 
-/** The server's rule for passwords; a pattern that can't be read leaves the decision to the server. */
-export function followsPattern(text: string | null | undefined): (value: string) => boolean {
+/** The server's rule for passwords. What can't be read or is not explained is left to the server. */
+export function passwordRules({ passwordRegex, passwordRegexDesc }: SysConfig): FormItemRule[] {
+  const explanation = passwordRegexDesc?.trim()
+  if (!explanation) return []
   try {
-    const pattern = new RegExp(text ?? '')
-    return (value) => pattern.test(value)
+    const pattern = new RegExp(passwordRegex ?? '')
+    return [check((value) => pattern.test(value), explanation)]
   } catch (error) {
     console.warn('The server sent an unreadable password rule:', error)
-    return () => true
+    return []
   }
 }

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { nextTick, ref, shallowRef } from 'vue'
 import { cn } from './cn'
+import { passwordRules } from './formRules'
 import { keywordFilter } from './keywordFilter'
 import { useKeywordSearch } from './useKeywordSearch'
 import { type PageResult, usePaginatedList } from './usePaginatedList'
@@ -19,6 +20,19 @@ test.each([
   ['zf', []],
 ])('the keyword %j finds %j', (keyword, found) => {
   expect(keywordFilter(people, keyword).map(({ name }) => name)).toEqual(found)
+})
+
+test.each([
+  [{ passwordRegex: '^\\d+$', passwordRegexDesc: ' Digits ' }, ['Digits']],
+  [{ passwordRegex: '^\\d+$' }, []],
+  [{ passwordRegex: '(', passwordRegexDesc: 'Nobody knows' }, []],
+  [{ passwordRegexDesc: 'Anything goes' }, []],
+])('the password "secret" is held back by %j with %j; the rest is up to the server', (config, texts) => {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  const said: unknown[] = []
+  for (const { validator } of passwordRules(config))
+    void validator?.({}, 'secret', (error) => error && said.push((error as Error).message), {}, {})
+  expect(said).toEqual(texts)
 })
 
 test('class names come from texts, lists and conditions', () => {

@@ -1,3 +1,5 @@
+import { extractApiError, isErrorCode, isFromEngine } from '@/api/TiqApiError'
+
 type Translate = (key: string) => string
 
 const ERROR_PATTERNS = {
@@ -9,11 +11,18 @@ const ERROR_PATTERNS = {
 
 function extractErrorMessage(error: unknown): string {
   if (typeof error === 'string') return error.trim()
-  if (typeof error !== 'object' || error === null) return ''
+  if (typeof error !== 'object' || error === null || isFromEngine(error)) return ''
   const { msg, message } = error as { msg?: unknown; message?: unknown }
   for (const text of [msg, message]) if (typeof text === 'string' && text.trim()) return text.trim()
   return ''
 }
+
+const kindOf = (message: string): string | undefined =>
+  Object.entries(ERROR_PATTERNS).find(([, pattern]) => pattern.test(message))?.[0]
+
+/** The time of the code is over, or the server knows it no longer. */
+export const isExpired = (error: unknown): boolean =>
+  isErrorCode(extractApiError(error)?.data, 'QRCODE_EXPIRED') || kindOf(extractErrorMessage(error)) === 'expired'
 
 /** The server explains a refused code in its own words; the known reasons get ours, which say what to do. */
 export function resolveQrcodeErrorMessage(
@@ -22,6 +31,6 @@ export function resolveQrcodeErrorMessage(
   fallbackKey = 'login.qrcodeErrors.generic',
 ): string {
   const message = extractErrorMessage(error)
-  const kind = Object.entries(ERROR_PATTERNS).find(([, pattern]) => pattern.test(message))?.[0]
+  const kind = kindOf(message)
   return kind ? translate(`login.qrcodeErrors.${kind}`) : message || translate(fallbackKey)
 }

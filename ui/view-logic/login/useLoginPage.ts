@@ -51,8 +51,8 @@ export function useLoginPage() {
     useWsStore().close(true)
     const stands = begin()
     // Without a token there is nothing to ask, and the form is ready at once even when the server is silent.
-    loading.value = AuthApi.getToken() !== ''
-    const wasSignedIn = loading.value
+    const wasSignedIn = AuthApi.getToken() !== ''
+    loading.value = wasSignedIn
     if (wasSignedIn && (await AuthApi.isLogin()) && stands()) {
       try {
         const user = await syncAuthenticatedUser(stands)

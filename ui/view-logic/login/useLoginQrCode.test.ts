@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type EffectScope, effectScope } from 'vue'
 import { generateQrCode, queryQrCodeStatus } from '@/api/LoginApi'
+import { TiqApiError } from '@/api/TiqApiError'
 import { messageError, messageInfo, messageWarning } from '@/constants/toasts'
 import { updateI18nLocale } from '@/locales'
 import type { QrCodeStatusResult } from '@/types'
@@ -98,6 +99,13 @@ test('warns once for three failed questions in a row, and goes on asking', async
   await poll({ status: 'WAITING' })
   for (let question = 1; question <= 3; question += 1) await fail()
   expect(messageWarning).toHaveBeenCalledTimes(2)
+})
+
+test('a code that the server no longer knows has expired, and nobody blames the network', async () => {
+  vi.mocked(queryQrCodeStatus).mockRejectedValue(new TiqApiError('', 400, { errorCode: 'QRCODE_EXPIRED' }))
+  for (let question = 1; question <= 3; question += 1) await pollOnce()
+  expect(page.qrcodeStatus.value).toBe('EXPIRED')
+  expect(messageWarning).not.toHaveBeenCalled()
 })
 
 test('a code ends after its time by the clock, however late the timers are', async () => {

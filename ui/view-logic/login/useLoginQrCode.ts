@@ -5,7 +5,7 @@ import { messageError, messageInfo, messageWarning } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import type { LoginResult, QrCodeStatus, QrCodeStatusResult } from '@/types'
 import { createAnswers } from '@/utils/answers'
-import { resolveQrcodeErrorMessage } from './qrcodeError'
+import { isExpired, resolveQrcodeErrorMessage } from './qrcodeError'
 import { reportFailure } from './reportFailure'
 
 const QRCODE_TTL_SECONDS = 300
@@ -82,7 +82,9 @@ export function useLoginQrCode({ onConfirmed }: { onConfirmed: (signIn: LoginRes
 
   async function poll(): Promise<void> {
     const mayUse = answers.ask()
-    const answer = await queryQrCodeStatus(qrcodeId).catch(() => undefined)
+    const answer = await queryQrCodeStatus(qrcodeId).catch((error: unknown): QrCodeStatusResult | undefined =>
+      isExpired(error) ? { status: 'EXPIRED' } : undefined,
+    )
     if (!mayUse()) return
     if (answer) {
       failedPolls = 0

@@ -4,10 +4,10 @@ import { computed, onMounted, reactive, ref, useTemplateRef } from 'vue'
 import { useI18n } from 'vue-i18n'
 import { useRouter } from 'vue-router'
 import { register } from '@/api/LoginApi'
-import { resolvePasswordRegex, resolvePasswordRegexDesc } from '@/config/sysConfig'
+import { DEFAULT_PASSWORD_REGEX, resolvePasswordRegex, resolvePasswordRegexDesc } from '@/config/sysConfig'
 import { useSysConfigStore } from '@/store/sysConfigStore'
 import type { RegisterForm } from '@/types'
-import { check, followsPattern, required } from '@/view-logic/list/formRules'
+import { check, passwordRules, required } from '@/view-logic/list/formRules'
 import { reportFailure } from './reportFailure'
 import { useAuthCaptcha } from './useAuthCaptcha'
 
@@ -28,6 +28,11 @@ export function useRegistration() {
 
   const registerRules = computed<Partial<Record<keyof RegisterForm, FormItemRule[]>>>(() => {
     const [min, max] = [2, 20]
+    const config = sysConfig.value
+    const passwordRegex = resolvePasswordRegex(config)
+    // Our own description speaks of our own rule.
+    const isOwnRule = passwordRegex === DEFAULT_PASSWORD_REGEX
+    const passwordRegexDesc = isOwnRule ? resolvePasswordRegexDesc(config) : config.passwordRegexDesc
     return {
       username: [
         required(t('register.rules.usernameRequired')),
@@ -35,7 +40,7 @@ export function useRegistration() {
       ],
       password: [
         required(t('register.rules.passwordRequired')),
-        check(followsPattern(resolvePasswordRegex(sysConfig.value)), resolvePasswordRegexDesc(sysConfig.value)),
+        ...passwordRules({ passwordRegex, passwordRegexDesc }),
       ],
       confirmPassword: [
         required(t('register.rules.confirmPasswordRequired')),

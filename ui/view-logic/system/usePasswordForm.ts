@@ -8,7 +8,7 @@ import { getErrorMessage } from '@/api/TiqApiError'
 import { UserApi } from '@/api/UserApi'
 import { messageError, messageSuccess } from '@/constants/toasts'
 import { useSysConfigStore } from '@/store/sysConfigStore'
-import { check, followsPattern, required } from '@/view-logic/list/formRules'
+import { check, passwordRules, required } from '@/view-logic/list/formRules'
 
 /** Changing the password, by choice or because the server demands it. */
 export function usePasswordForm() {
@@ -23,10 +23,7 @@ export function usePasswordForm() {
     oldPassword: [required(t('sys.pwd.validation.oldRequired'))],
     newPassword: [
       required(t('sys.pwd.validation.newRequired')),
-      check(
-        followsPattern(sysConfig.value.passwordRegex),
-        sysConfig.value.passwordRegexDesc || t('sys.pwd.validation.newRequired'),
-      ),
+      ...passwordRules(sysConfig.value),
       check((value) => value !== user.oldPassword, t('sys.pwd.validation.newSameAsOld')),
     ],
     confirmPassword: [
@@ -50,8 +47,8 @@ export function usePasswordForm() {
       await UserApi.updateUserPwd(user.oldPassword, user.newPassword)
       setPendingPasswordChange(false)
       reset()
-      messageSuccess(t(wasForced ? 'sys.pwd.messages.successRelogin' : 'sys.pwd.messages.success'))
-      if (wasForced) await AuthApi.logout()
+      if (wasForced) await AuthApi.logout(t('sys.pwd.messages.successRelogin'))
+      else messageSuccess(t('sys.pwd.messages.success'))
     } catch (error) {
       messageError(getErrorMessage(error) || t('sys.pwd.messages.failed'))
     } finally {

@@ -1,4 +1,4 @@
-import type { Message, SysConfig } from '../../ui/types'
+import type { Message, Setting, SysConfig } from '../../ui/types'
 import type { Mood } from './doors'
 import type { AnswerFault, EchoFault } from './faults'
 import { findByLogin, newId, newPerson, type Team } from './organisation'
@@ -6,6 +6,7 @@ import type { Practice } from './practice'
 import { password } from './seed/people'
 import { befriend } from './services/friends'
 import { kick } from './services/session'
+import { changeSetting } from './services/settings'
 
 const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
 
@@ -139,6 +140,8 @@ export function createControl(
     /** Calls and frames of the clients, by a part of their name: "POST /tiq/server/chat", "emma read". */
     heard: (part?: string) => practice.journal.read(part),
     configure: (change: Partial<SysConfig>) => void Object.assign(organisation.config, change),
+    /** Changes a person's settings as an administrator does, locks included. */
+    adjust: (loginName: string, change: Partial<Setting>) => changeSetting(person(loginName), change),
   }
 }
 

@@ -21,7 +21,7 @@ export function seed(files: Files): Organisation {
     conversations: new Map(),
     config: {
       appName: 'T-IQ PRO',
-      serverVersion: 'practice',
+      serverVersion: '5.0.7',
       uploadType: 'jpg,jpeg,png,gif,bmp,webp,mp4,webm,pdf,doc,docx,xls,xlsx,ppt,pptx,txt,md,csv,zip',
       uploadSize: 100 * 1024 * 1024,
       passwordRegex: '^(?=.*[a-z])(?=.*[A-Z])(?=.*\\d)[a-zA-Z\\d]{8,}$',

@@ -1,16 +1,23 @@
 import type { Setting } from '../../../ui/types'
-import { findPerson } from '../organisation'
+import { findPerson, type Person } from '../organisation'
 import type { Practice } from '../practice'
 import { on } from '../router'
 import { Refusal } from '../texts'
 
+export function changeSetting({ user, setting }: Person, change: Partial<Setting>) {
+  Object.assign(setting, change)
+  user.canAddFriend = setting.canAddFriend
+}
+
 export const settings = ({ organisation }: Practice) => [
   on('GET /tiq/server/setting/:userId', ({ params }) => findPerson(organisation, params.userId).setting),
   on('PUT /tiq/server/setting', ({ me, body }) => {
-    const setting = body as Setting
-    if (setting.userId !== me.user.id) throw new Refusal('FORBIDDEN')
-    Object.assign(me.setting, setting)
-    me.user.canAddFriend = setting.canAddFriend
+    const wanted = body as Setting
+    if (wanted.userId !== me.user.id) throw new Refusal('FORBIDDEN')
+    // Without a word, locked switches stay as they are. The locks themselves are the administrator's.
+    const held: object = me.setting
+    const isFree = (flag: string) => !flag.endsWith('Locked') && !(held as Record<string, unknown>)[`${flag}Locked`]
+    changeSetting(me, Object.fromEntries(Object.entries(wanted).filter(([flag]) => isFree(flag))))
     return true
   }),
 ]

@@ -1,0 +1,109 @@
+import { computed, ref, shallowRef } from 'vue'
+import { useI18n } from 'vue-i18n'
+import { SettingApi } from '@/api/SettingApi'
+import { signInSignal } from '@/api/session'
+import { getErrorMessage } from '@/api/TiqApiError'
+import { messageError } from '@/constants/toasts'
+import { DictUtils } from '@/enum'
+import { useSettingStore } from '@/store/settingStore'
+import { useUserStore } from '@/store/userStore'
+import type { Flag, Setting } from '@/types'
+import { useReturnedFocus } from '@/view-logic/platform/useReturnedFocus'
+
+const SWITCHES = [
+  'canAddFriend',
+  'addFriendValidate',
+  'canSendMessage',
+  'canSoundRemind',
+  'showMobile',
+  'showEmail',
+] as const
+export type SettingSwitch = (typeof SWITCHES)[number]
+
+/** What is sent with every change: all flags, and no locks, which are the server's own. */
+function flagsOf(setting: Setting): Setting {
+  const flag = (value: string): Flag => (value === DictUtils.YES ? DictUtils.YES : DictUtils.NO)
+  return {
+    userId: setting.userId,
+    canAddFriend: flag(setting.canAddFriend),
+    addFriendValidate: flag(setting.addFriendValidate),
+    canSendMessage: flag(setting.canSendMessage),
+    canSoundRemind: flag(setting.canSoundRemind),
+    canVoiceRemind: flag(setting.canVoiceRemind),
+    showMobile: flag(setting.showMobile),
+    showEmail: flag(setting.showEmail),
+  }
+}
+
+/** The switches of the signed-in user. They show what the server holds, and every change is saved at once. */
+export function useChatSettings() {
+  const { t } = useI18n()
+  const settingStore = useSettingStore()
+  const userId = useUserStore().user?.id
+  /** What the client knows already is shown while the server is asked. */
+  const setting = shallowRef(settingStore.setting)
+  const shown = ref<'known' | 'answer' | 'failure'>('known')
+  const loading = ref(false)
+  const saving = ref(false)
+  useReturnedFocus(saving)
+
+  function report(log: string, error: unknown, key: string): void {
+    console.error(log, error)
+    messageError(getErrorMessage(error) || t(key))
+  }
+
+  async function load(): Promise<void> {
+    if (!userId || loading.value) return
+    const signIn = signInSignal()
+    loading.value = true
+    try {
+      setting.value = await SettingApi.get(userId)
+      shown.value = 'answer'
+    } catch (error) {
+      if (signIn.aborted) return
+      if (shown.value !== 'answer') shown.value = 'failure'
+      report('Loading the settings failed:', error, 'sys.setting.loadFailed')
+    } finally {
+      loading.value = false
+    }
+  }
+
+  async function save(flag: SettingSwitch, on: boolean): Promise<void> {
+    const before = setting.value
+    if (saving.value || shown.value !== 'answer' || !before || !userId) return
+    const signIn = signInSignal()
+    saving.value = true
+    setting.value = { ...before, userId, [flag]: on ? DictUtils.YES : DictUtils.NO }
+    try {
+      await SettingApi.update(flagsOf(setting.value))
+      if (signIn.aborted) return
+      // In force from here on, even where the store can't load it anew.
+      settingStore.setting = setting.value
+      await settingStore.loadData()
+      // The server may have decided otherwise, or locked a switch meanwhile.
+      if (!signIn.aborted) setting.value = settingStore.setting
+    } catch (error) {
+      setting.value = before
+      if (signIn.aborted) return
+      report('Saving the settings failed:', error, 'sys.setting.updateFailed')
+      await load()
+    } finally {
+      saving.value = false
+    }
+  }
+
+  void load()
+
+  return {
+    setting,
+    /** What is known already can stay in sight while a save has the rest loaded again. */
+    loading: computed(() => loading.value && !saving.value),
+    saving: computed(() => saving.value || shown.value !== 'answer'),
+    hasFailed: computed(() => shown.value === 'failure'),
+    hasLocks: computed(() => SWITCHES.some((flag) => setting.value?.[`${flag}Locked`])),
+    isOn: (flag: SettingSwitch): boolean => setting.value?.[flag] === DictUtils.YES,
+    isLocked: (flag: SettingSwitch): boolean => setting.value?.[`${flag}Locked`] ?? false,
+    load,
+    save,
+  }
+}

@@ -1,0 +1,135 @@
+import type { FormInstance, FormItemRule } from 'element-plus'
+import { computed, reactive, ref, useTemplateRef } from 'vue'
+import { useI18n } from 'vue-i18n'
+import { signInSignal } from '@/api/session'
+import { getErrorMessage } from '@/api/TiqApiError'
+import { UserApi } from '@/api/UserApi'
+import { messageError, messageSuccess } from '@/constants/toasts'
+import { useUserStore } from '@/store/userStore'
+import type { User } from '@/types'
+import { appendAvatarCacheBust } from '@/utils/avatar'
+import { check, required } from '@/view-logic/list/formRules'
+import { useReturnedFocus } from '@/view-logic/platform/useReturnedFocus'
+
+const EMPTY = { id: '', name: '', mobile: '', email: '', avatar: '', deptId: '', sex: '' }
+
+/** The signed-in user's own profile. A save sends back all that came with it, so nothing goes before it has been loaded. */
+export function useProfileForm() {
+  const { t } = useI18n()
+  const userStore = useUserStore()
+  const form = useTemplateRef<FormInstance>('form')
+  /** Until the server has answered, it shows what the client knows. */
+  const profile = reactive<User & typeof EMPTY>({ ...EMPTY, ...userStore.user })
+  const avatarVersion = ref(Date.now())
+  const shown = ref<'known' | 'answer' | 'failure'>('known')
+  const loading = ref(false)
+  const saving = ref(false)
+  const isLocked = computed(() => saving.value || loading.value || shown.value !== 'answer')
+  useReturnedFocus(isLocked)
+
+  /** A picture that is still on its way. */
+  let upload: Promise<string> | undefined
+
+  const rules = computed<Record<string, FormItemRule[]>>(() => ({
+    avatar: [check((value) => Boolean(value || upload), t('sys.user.validation.avatarRequired'))],
+    name: [
+      required(t('sys.user.validation.nameRequired')),
+      { min: 2, max: 10, message: t('sys.user.validation.nameLength'), trigger: 'blur' },
+    ],
+    email: [{ type: 'email', message: t('sys.user.validation.emailFormat'), trigger: ['blur', 'change'] }],
+    mobile: [
+      required(t('sys.user.validation.mobileRequired')),
+      { pattern: /^1[3-9]\d{9}$/, message: t('sys.user.validation.mobileFormat'), trigger: 'blur' },
+    ],
+  }))
+
+  function showPicture(address: string): void {
+    profile.avatar = address
+    avatarVersion.value = Date.now()
+    form.value?.clearValidate('avatar')
+  }
+
+  async function takePicture(picture: Promise<string>): Promise<void> {
+    upload = picture
+    // Whoever chose it has been told why it does not come.
+    const address = await picture.catch(() => '')
+    if (upload !== picture) return
+    upload = undefined
+    if (address) showPicture(address)
+  }
+
+  async function loadCurrentUser(): Promise<void> {
+    const signIn = signInSignal()
+    loading.value = true
+    try {
+      const user = await UserApi.currentUser()
+      signIn.throwIfAborted()
+      Object.assign(profile, EMPTY, user)
+      avatarVersion.value = Date.now()
+      form.value?.setInitialValues(profile)
+      shown.value = 'answer'
+      const avatar = appendAvatarCacheBust(user.avatar, avatarVersion.value)
+      userStore.setUser({ ...user, avatar })
+      userStore.storeUser(user.id, { name: user.name, avatar })
+    } finally {
+      loading.value = false
+    }
+  }
+
+  /** Until there has been an answer, the page says so when there is none. */
+  async function load(): Promise<void> {
+    const signIn = signInSignal()
+    try {
+      await loadCurrentUser()
+    } catch (error) {
+      if (signIn.aborted) return
+      console.error('Failed to reload profile:', error)
+      if (shown.value === 'answer') return
+      shown.value = 'failure'
+      messageError(getErrorMessage(error) || t('sys.user.messages.loadFailed'))
+    }
+  }
+
+  async function submit(): Promise<void> {
+    if (!form.value || isLocked.value) return
+    const signIn = signInSignal()
+    saving.value = true
+    try {
+      await form.value.validate()
+      if (upload) showPicture(await upload.catch(() => Promise.reject()))
+      signIn.throwIfAborted()
+      await UserApi.update(profile.id, profile)
+      signIn.throwIfAborted()
+      await loadCurrentUser()
+      messageSuccess(t('sys.user.messages.saveSuccess'))
+    } catch (error) {
+      if (signIn.aborted) return
+      console.error('Failed to save profile:', error)
+      messageError(getErrorMessage(error) || t('sys.user.messages.saveFailed'))
+    } finally {
+      saving.value = false
+    }
+  }
+
+  async function resetForm(): Promise<void> {
+    if (!form.value || saving.value || loading.value) return
+    upload = undefined
+    form.value.resetFields()
+    await load()
+  }
+
+  void load()
+
+  return {
+    profile,
+    displayAvatar: computed(() => appendAvatarCacheBust(profile.avatar, avatarVersion.value)),
+    rules,
+    loading,
+    saving,
+    isLocked,
+    hasFailed: computed(() => shown.value === 'failure'),
+    takePicture,
+    submit,
+    resetForm,
+  }
+}

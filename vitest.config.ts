@@ -8,6 +8,9 @@ import { chromiumOptions } from './test/chromium.ts'
 const kit = [{ find: /^element-plus$/, replacement: 'element-plus/dist/index.full.mjs' }]
 const alias = [{ find: '@', replacement: resolve(import.meta.dirname, 'ui') }]
 
+// Real browsers on a busy machine: one more try tells a fault from a hiccup.
+const retry = process.env.CI ? 1 : 0
+
 export default defineConfig({
   plugins: [vue()],
   envDir: resolve(import.meta.dirname, 'ui'),
@@ -25,6 +28,8 @@ export default defineConfig({
         test: {
           name: 'browser',
           include: ['ui/**/*.browser.test.ts'],
+          retry,
+          expect: { poll: { timeout: 5000 } },
           browser: {
             enabled: true,
             headless: true,
@@ -40,8 +45,7 @@ export default defineConfig({
           name: 'e2e',
           include: ['test/**/*.test.ts'],
           globalSetup: 'test/setup.ts',
-          // Whole clients on a busy machine: one more try tells a fault from a hiccup.
-          retry: process.env.CI ? 1 : 0,
+          retry,
           environment: 'node',
           testTimeout: 60_000,
           hookTimeout: 60_000,

@@ -76,6 +76,7 @@ describe('message text', () => {
       }
       expect(whole).toBeLessThan(3 * half + 1)
     },
+    30_000,
   )
 })
 

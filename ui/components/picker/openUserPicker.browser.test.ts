@@ -163,6 +163,8 @@ test('the list belongs to the tab and department that were opened last', async (
     await expect.element(department).toBeVisible()
     while (document.activeElement !== department.element()) await userEvent.keyboard('{ArrowDown}')
     await userEvent.keyboard('{Enter}')
+    // The kit closes its list once more after 200 ms, also when it has been opened again.
+    await new Promise((resolve) => setTimeout(resolve, 250))
   }
   await page.getByRole('tab', { name: 'Organization' }).click()
   await choose('Sales')

@@ -1,4 +1,10 @@
+import type { BrowserWindow } from 'electron'
 import { ApplicationLifecycleManager } from './ApplicationLifecycleManager'
+import { FileDownloadService } from './files/FileDownloadService'
+import { FileIndexService } from './files/FileIndexService'
+import { FileOperationService } from './files/FileOperationService'
+import { FileSystemService } from './files/FileSystemService'
+import { IpcMessageService } from './files/IpcMessageService'
 import { IpcHandlerService } from './IpcHandlerService'
 import { SystemTrayManager } from './SystemTrayManager'
 import { WindowManager } from './WindowManager'
@@ -9,6 +15,11 @@ export class ServiceContainer {
   private trayManager?: SystemTrayManager
   private ipcHandlerService?: IpcHandlerService
   private lifecycleManager?: ApplicationLifecycleManager
+  private ipcMessageService?: IpcMessageService
+  private fileDownloadService?: FileDownloadService
+  private fileSystemService?: FileSystemService
+  private fileIndexService?: FileIndexService
+  private fileOperationService?: FileOperationService
 
   initializeCoreServices(): void {
     this.windowManager = new WindowManager()
@@ -17,18 +28,46 @@ export class ServiceContainer {
     this.lifecycleManager = new ApplicationLifecycleManager(this.windowManager, this.trayManager)
   }
 
+  initializeWindowServices(mainWindow: BrowserWindow): void {
+    this.ipcMessageService = new IpcMessageService(mainWindow)
+    this.fileDownloadService = new FileDownloadService(this.ipcMessageService)
+    this.fileSystemService = new FileSystemService()
+    this.fileIndexService = new FileIndexService(this.ipcMessageService)
+    this.fileOperationService = new FileOperationService(
+      this.ipcMessageService,
+      this.fileDownloadService,
+      this.fileSystemService,
+      this.fileIndexService,
+    )
+  }
+
   getWindowManager = (): WindowManager => core('WindowManager', this.windowManager)
   getSystemTrayManager = (): SystemTrayManager => core('SystemTrayManager', this.trayManager)
   getIpcHandlerService = (): IpcHandlerService => core('IpcHandlerService', this.ipcHandlerService)
   getLifecycleManager = (): ApplicationLifecycleManager => core('ApplicationLifecycleManager', this.lifecycleManager)
+  getIpcMessageService = (): IpcMessageService => ofWindow('IpcMessageService', this.ipcMessageService)
+  getFileDownloadService = (): FileDownloadService => ofWindow('FileDownloadService', this.fileDownloadService)
+  getFileSystemService = (): FileSystemService => ofWindow('FileSystemService', this.fileSystemService)
+  getFileIndexService = (): FileIndexService => ofWindow('FileIndexService', this.fileIndexService)
+  getFileOperationService = (): FileOperationService => ofWindow('FileOperationService', this.fileOperationService)
 
   cleanup(): void {
     this.ipcHandlerService = undefined
     this.lifecycleManager = undefined
+    this.ipcMessageService = undefined
+    this.fileDownloadService = undefined
+    this.fileSystemService = undefined
+    this.fileIndexService = undefined
+    this.fileOperationService = undefined
   }
 }
 
-function core<Service>(name: string, service: Service | undefined): Service {
-  if (!service) throw new Error(`${name} 未初始化，请先调用 initializeCoreServices`)
+const core = <Service>(name: string, service: Service | undefined): Service =>
+  made(name, service, 'initializeCoreServices')
+const ofWindow = <Service>(name: string, service: Service | undefined): Service =>
+  made(name, service, 'initializeWindowServices')
+
+function made<Service>(name: string, service: Service | undefined, phase: string): Service {
+  if (!service) throw new Error(`${name} 未初始化，请先调用 ${phase}`)
   return service
 }

@@ -38,9 +38,9 @@ watch(
 
 const { default: windowControl } = await import('./view-logic/platform/windowControl/useWindowControl')
 windowControl.setMessageHandler(toast)
-windowControl.setDownloadHandler(async (url, fileName) => {
+windowControl.setDownloadHandler(async (url) => {
   const { downloadManager } = await import('./view-logic/platform/DownloadManager')
-  downloadManager.finishDownload(url, fileName)
+  downloadManager.finishDownload(url)
 })
 app.provide(windowControlKey, windowControl)
 setModalWindowControl(windowControl)

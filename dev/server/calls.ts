@@ -1,4 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
+import { deliver } from './delivery'
 import type { AnswerFault } from './faults'
 import type { Practice } from './practice'
 import {
@@ -43,7 +44,8 @@ export function answerCalls(practice: Practice, routes: Route[], control: object
     return data instanceof Reply ? data : json({ code: 200, data })
   }
 
-  const spoiled = ({ status, refuse }: AnswerFault) => {
+  const spoiled = ({ status, refuse, redirect }: AnswerFault) => {
+    if (redirect) return new Reply(302, { Location: redirect })
     if (status) return new Reply(status)
     const { code = 500, msg, ...data } = refuse ?? {}
     return refuse && json({ code, msg, data })
@@ -61,7 +63,8 @@ export function answerCalls(practice: Practice, routes: Route[], control: object
     if (fault.delay) await pause(fault.delay)
     if (fault.swap) await new Promise<void>((resolve) => held.set(name, resolve))
     if (fault.lose) response.destroy()
-    response.writeHead(reply.status, reply.headers).end(reply.body)
+    if (fault.body) await deliver(request, response, reply, fault.body)
+    else response.writeHead(reply.status, reply.headers).end(reply.body)
     held.get(name)?.()
     held.delete(name)
   }

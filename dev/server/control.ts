@@ -1,3 +1,4 @@
+import { extname } from 'node:path'
 import type { Message, Setting, SysConfig } from '../../ui/types'
 import type { Mood } from './doors'
 import type { AnswerFault, EchoFault } from './faults'
@@ -23,7 +24,7 @@ export function createControl(
   mood: Mood,
   { leave, comeBack }: { leave: () => Promise<void>; comeBack: () => Promise<void> },
 ) {
-  const { organisation, signIns, captchas, qrCodes, sockets, post, faults } = practice
+  const { organisation, signIns, captchas, qrCodes, sockets, post, faults, files } = practice
   const person = (loginName: string) => {
     const found = findByLogin(organisation, loginName)
     if (!found) throw new Error(`Nobody is called ${loginName}.`)
@@ -87,6 +88,14 @@ export function createControl(
     /** Any frame, to every device of a user. */
     push: (loginName: string, code: string, message: object = {}) =>
       sockets.push([person(loginName).user.id], code, message),
+    /** Sends a file: this text, or so many bytes. Every file has an address of its own, which is the answer. */
+    share: (from: string, to: string, fileName: string, content: string | number = fileName) => {
+      const body = typeof content === 'string' ? Buffer.from(content) : Buffer.alloc(content, fileName)
+      const url = files.store(`${newId()}${extname(fileName)}`, body)
+      const extend = { url, fileName, fileExt: extname(fileName).slice(1), fileSize: body.length, uploaded: true }
+      say(from, to, '', { messageType: 'file', extend })
+      return url
+    },
     /** Sends many messages to a user from the other members of the groups they share. */
     flood: async (loginName: string, count: number, { every = 0, chats = 1 }: Flood = {}) => {
       const { user } = person(loginName)

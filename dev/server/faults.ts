@@ -1,3 +1,5 @@
+import type { Way } from './delivery'
+
 /** What can go wrong with the answer to a call. */
 export interface AnswerFault {
   /** Answers so many milliseconds late; the call itself is carried out at once. */
@@ -10,6 +12,10 @@ export interface AnswerFault {
   lose?: boolean
   /** Holds the answer back until the next answer to the same call has left. */
   swap?: boolean
+  /** Sends the caller on to another address. */
+  redirect?: string
+  /** The answer's body has no length, stops halfway and stays silent, is cut there, comes by single bytes or packed. */
+  body?: Way
 }
 
 /** What can go wrong with the echo of a sent message. */

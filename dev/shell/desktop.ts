@@ -62,17 +62,24 @@ export const dialog = { showErrorBox: (title: string, content: string) => consol
 
 /** Opens with the system, which a machine without a screen leaves alone. */
 function open(address: string): void {
-  shell.opened.push(address)
   if (!headless) spawn('xdg-open', [address], { stdio: 'ignore' }).on('error', console.error)
 }
 
 export const shell = {
-  /** Every address and file that went to the system. */
+  /** Every address and file that went to the system, and every file that was shown in its folder. */
   opened: [] as string[],
-  openExternal: async (url: string) => open(url),
+  revealed: [] as string[],
+  async openExternal(url: string) {
+    shell.opened.push(url)
+    open(url)
+  },
   async openPath(path: string) {
+    shell.opened.push(path)
     open(path)
     return ''
   },
-  showItemInFolder: (path: string) => open(dirname(path)),
+  showItemInFolder(path: string) {
+    shell.revealed.push(path)
+    open(dirname(path))
+  },
 }

@@ -2,7 +2,8 @@ import { ElMessage } from 'element-plus'
 import { UI_KIT_OVERLAY_Z_INDEX } from './stacking'
 
 // Stores and frame handlers have no view of their own; their toasts show above whatever is open.
-const overlayMessageOptions = { zIndex: UI_KIT_OVERLAY_Z_INDEX }
+// The same words again only count up: when a folder can't be fetched, each of its files says so.
+const overlayMessageOptions = { zIndex: UI_KIT_OVERLAY_Z_INDEX, grouping: true }
 
 type ToastType = 'success' | 'error' | 'warning' | 'info'
 

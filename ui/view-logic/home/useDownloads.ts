@@ -1,5 +1,7 @@
+import { useThrottleFn } from '@vueuse/core'
 import { computed, onScopeDispose, shallowRef } from 'vue'
 import { type DownloadStatus, IpcChannel } from '../../../bridge/channels'
+import type { EventListener } from '../../../bridge/desktopBridge'
 
 export interface DownloadProgressItem {
   key: string
@@ -15,12 +17,24 @@ export interface DownloadProgressItem {
 
 const FINISHED_STAYS_MS = 3000
 
+// A folder of the disk brings hundreds of reports in a second.
+const REFRESH_MS = 100
+
 /** The list of running and just finished downloads, as the desktop host reports them. */
 export function useDownloads() {
+  const items = new Map<string, DownloadProgressItem>()
   const downloadList = shallowRef<readonly DownloadProgressItem[]>([])
+  const refresh = useThrottleFn(
+    () => {
+      downloadList.value = [...items.values()]
+    },
+    REFRESH_MS,
+    true,
+  )
 
   function removeDownload(key: string): void {
-    downloadList.value = downloadList.value.filter((item) => item.key !== key)
+    items.delete(key)
+    void refresh()
   }
 
   function addOrUpdateDownload(
@@ -40,19 +54,20 @@ export function useDownloads() {
       status,
       timestamp: Date.now(),
     }
-    const list = downloadList.value
-    const index = list.findIndex(({ key }) => key === item.key)
-    downloadList.value = index < 0 ? [...list, item] : list.with(index, item)
+    items.set(item.key, item)
+    void refresh()
     if (status !== 'complete' && status !== 'error') return
-    // Only this end: the same file may be on its way again by then.
     setTimeout(() => {
-      downloadList.value = downloadList.value.filter((entry) => entry !== item)
+      // Only this end: the same file may be on its way again by then.
+      if (items.get(item.key) === item) removeDownload(item.key)
     }, FINISHED_STAYS_MS)
   }
 
   const bridge = globalThis.desktopBridge?.ipcBridge
-  bridge?.on(IpcChannel.DOWNLOAD_PROGRESS, (_delivery, ...report) => addOrUpdateDownload(...report))
-  onScopeDispose(() => bridge?.removeAllListeners(IpcChannel.DOWNLOAD_PROGRESS))
+  const hear: EventListener<typeof IpcChannel.DOWNLOAD_PROGRESS> = (_delivery, ...report) =>
+    addOrUpdateDownload(...report)
+  bridge?.on(IpcChannel.DOWNLOAD_PROGRESS, hear)
+  onScopeDispose(() => bridge?.removeListener(IpcChannel.DOWNLOAD_PROGRESS, hear))
 
   return {
     downloadList,

@@ -22,18 +22,15 @@ it('refuses a second download of a file until the first has ended', () => {
   expect(downloadManager.startDownload(URL, ' x.pdf ')).toBe(false)
   expect(messageWarning).toHaveBeenCalledOnce()
 
-  downloadManager.finishDownload(URL, 'x.pdf')
+  downloadManager.cancelDownload(URL, 'x.pdf')
   expect(downloadManager.startDownload(URL, 'x.pdf')).toBe(true)
 })
 
-it.each([
-  { marked: 'x.pdf', reported: 'A/B/x.pdf' },
-  { marked: 'why?.pdf', reported: 'why.pdf' },
-])('knows a download by its address when $marked was stored as $reported', ({ marked, reported }) => {
-  downloadManager.startDownload(`${URL}1`, marked)
-  downloadManager.startDownload(URL, marked)
-  downloadManager.finishDownload(URL, reported)
-  expect(downloadManager.getDownloadingFiles()).toEqual([`${URL}1_${marked}`])
+it('ends every mark of an address, and of no other', () => {
+  for (const name of ['x.pdf', 'A/x.pdf']) downloadManager.startDownload(URL, name)
+  downloadManager.startDownload(`${URL}1`, 'x.pdf')
+  downloadManager.finishDownload(URL)
+  expect(downloadManager.getDownloadingFiles()).toEqual([`${URL}1_x.pdf`])
 })
 
 it('forgets a download that nobody reports, also one without a name of its own', () => {

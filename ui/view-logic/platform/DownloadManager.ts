@@ -51,18 +51,13 @@ class DownloadManager {
     return true
   }
 
-  /**
-   * The host reports the name under which it stored a file: cleaned, and with its folders. Where no mark has that name,
-   * the address alone tells which download has ended.
-   */
-  finishDownload(url: string, fileName: string): void {
-    const key = this.generateFileKey(url, fileName)
-    if (this.downloadingFiles.has(key)) this.release(key)
-    else for (const [other, mark] of this.downloadingFiles) if (mark.url === url) this.release(other)
+  /** The host fetches an address once at a time, whatever names it is asked for by, and reports the one it stored. */
+  finishDownload(url: string): void {
+    for (const [key, mark] of this.downloadingFiles) if (mark.url === url) this.release(key)
   }
 
   cancelDownload(url: string, fileName: string): void {
-    this.finishDownload(url, fileName)
+    this.release(this.generateFileKey(url, fileName))
   }
 
   clearAll(): void {

@@ -8,6 +8,7 @@ vi.stubGlobal('desktopBridge', {
   ipcBridge: {
     send: (...message: unknown[]) => sent.push(message),
     on: (channel: string, listener: () => void) => listeners.set(channel, listener),
+    removeListener: (channel: string) => listeners.delete(channel),
     removeAllListeners: (channel: string) => listeners.delete(channel),
   },
 })
@@ -62,6 +63,10 @@ it('hands on what the host reports to the handlers of the moment, until it is cl
   listeners.get(IpcChannel.DOWNLOAD_COMPLETE)?.({}, 'http://a/1', 'x.pdf')
   expect(onMessage).toHaveBeenCalledExactlyOnceWith('error', 'Disk full')
   expect(onDownload).toHaveBeenCalledExactlyOnceWith('http://a/1', 'x.pdf')
+  for (const status of ['start', 'progress', 'complete', 'error']) {
+    listeners.get(IpcChannel.DOWNLOAD_PROGRESS)?.({}, 'http://a/2', 'y.pdf', 0, 0, status)
+  }
+  expect(onDownload.mock.calls.slice(1)).toEqual([['http://a/2', 'y.pdf']])
 
   control.onFocus(() => {})
   control.cleanup()

@@ -1,7 +1,7 @@
 import { STORAGE_KEYS } from '@/constants/storageKeys'
 import { IpcChannel } from '@/enum'
 import { StorageService } from '@/utils/storage'
-import type { Requests } from '../../../../bridge/channels'
+import type { Events, Requests } from '../../../../bridge/channels'
 import type { IpcBridge, RequestChannel } from '../../../../bridge/desktopBridge'
 import { BaseWindowControl, LogLevel } from './BaseWindowControl'
 import type { FolderInfo, IWindowControl, WindowOptions } from './IWindowControl'
@@ -29,6 +29,7 @@ export class DesktopWindowControl extends BaseWindowControl implements IWindowCo
       this.log(LogLevel.INFO, `下载完成: ${fileName}`)
       this.downloadHandler?.(fileUrl, fileName)
     })
+    this.ipcBridge.on(IpcChannel.DOWNLOAD_PROGRESS, this.hearOfFailure)
     this.log(LogLevel.INFO, '初始化完成')
   }
 
@@ -110,10 +111,17 @@ export class DesktopWindowControl extends BaseWindowControl implements IWindowCo
     ] as const) {
       this.ipcBridge.removeAllListeners(channel)
     }
+    this.ipcBridge.removeListener(IpcChannel.DOWNLOAD_PROGRESS, this.hearOfFailure)
     this.log(LogLevel.INFO, '所有事件监听器已清理')
     this.messageHandler = null
     this.downloadHandler = null
     this.log(LogLevel.INFO, '资源已释放')
+  }
+
+  /** A download that fails has ended as well. */
+  private hearOfFailure = (_delivery: unknown, ...report: Events[typeof IpcChannel.DOWNLOAD_PROGRESS]): void => {
+    const [fileUrl, fileName, , , status] = report
+    if (status === 'error') this.downloadHandler?.(fileUrl, fileName)
   }
 
   private save(operation: string, fileUrl: string, fileName: string, fileHash?: string): boolean {

@@ -1,0 +1,43 @@
+import { EventEmitter } from 'node:events'
+import { Readable } from 'node:stream'
+import type { ClientRequestConstructorOptions } from 'electron'
+
+/** Electron's network client over Node's, which knows nothing of the system's proxy and certificates. */
+class ClientRequest extends EventEmitter {
+  private readonly ending = new AbortController()
+
+  constructor(private readonly options: ClientRequestConstructorOptions) {
+    super()
+  }
+
+  end(): void {
+    const { url = '', headers, method } = this.options
+    const { signal } = this.ending
+    fetch(url, { method, signal, redirect: 'manual', headers: headers as Record<string, string> }).then(
+      (response) => this.answer(response),
+      (error: Error) => this.fail(error),
+    )
+  }
+
+  abort(): void {
+    this.ending.abort()
+  }
+
+  /** Without a listener that follows it, a redirection ends the request. */
+  private answer({ status, headers, body }: Response): void {
+    if (status >= 300 && status < 400) {
+      this.emit('redirect', status, 'GET', headers.get('location') ?? '', {})
+      this.fail(new Error('Redirect was cancelled'))
+      return
+    }
+    const response = body ? Readable.fromWeb(body as import('node:stream/web').ReadableStream) : Readable.from([])
+    response.on('error', () => {}) // whoever reads it hears of it; nobody may be reading
+    this.emit('response', Object.assign(response, { statusCode: status, headers: Object.fromEntries(headers) }))
+  }
+
+  private fail(error: Error): void {
+    if (!this.ending.signal.aborted) this.emit('error', error.cause ?? error)
+  }
+}
+
+export const net = { request: (options: ClientRequestConstructorOptions) => new ClientRequest(options) }

@@ -1,0 +1,100 @@
+import { existsSync, renameSync, statSync } from 'node:fs'
+import { open, rm } from 'node:fs/promises'
+import { setTimeout as pause } from 'node:timers/promises'
+import type { DownloadStatus } from '../../bridge/channels'
+import { APP_CONFIG } from '../config'
+import { FilePermissionService } from './FilePermissionService'
+import { unfinishedPath } from './FileSystemService'
+import { freePath } from './fileNames'
+import type { IpcMessageService } from './IpcMessageService'
+import { requestFile } from './requestFile'
+import { Turns } from './Turns'
+
+const { PROGRESS_INTERVAL_BYTES, FILE_WRITE_DELAY_MS } = APP_CONFIG.DOWNLOAD
+
+type Report = (received: number, total: number, status: DownloadStatus) => void
+
+/** Brings files from the server to the disk. */
+export class FileDownloadService {
+  /** Ids of the files on their way. */
+  private readonly downloadingFiles = new Set<string>()
+  private readonly permissionService = new FilePermissionService()
+  // Together they leave the pages two of the six connections that a server gets.
+  private readonly turns = new Turns(2)
+  private readonly folderTurns = new Turns(2)
+
+  constructor(private readonly messageService: IpcMessageService) {}
+
+  isDownloading(fileId: string): boolean {
+    return this.downloadingFiles.has(fileId)
+  }
+
+  startDownload(fileId: string): void {
+    this.downloadingFiles.add(fileId)
+  }
+
+  finishDownload(fileId: string): void {
+    this.downloadingFiles.delete(fileId)
+  }
+
+  checkExistingFile(path: string): boolean {
+    return statSync(path, { throwIfNoEntry: false })?.isFile() ?? false
+  }
+
+  /**
+   * Tells where the file is in the end: a name that somebody else has given meanwhile stays theirs.
+   * What belongs to a folder of thousands has a line of its own, so that a single file never waits behind it.
+   */
+  async downloadFile(
+    fileUrl: string,
+    path: string,
+    fileName?: string,
+    { isPartOfFolder = false } = {},
+  ): Promise<string> {
+    const report: Report = (...state) => {
+      if (fileName) this.messageService.sendDownloadProgress(fileUrl, fileName, ...state)
+    }
+    const unfinished = unfinishedPath(path)
+    try {
+      const turns = isPartOfFolder ? this.folderTurns : this.turns
+      const total = await turns.take(() => receiveFile(fileUrl, unfinished, report))
+      const written = freePath(path, existsSync)
+      renameSync(unfinished, written)
+      await pause(FILE_WRITE_DELAY_MS)
+      await this.permissionService.setFileReadOnly(written)
+      report(total, total, 'complete')
+      return written
+    } catch (error) {
+      console.error('文件下载失败:', error)
+      report(0, 0, 'error')
+      await rm(unfinished, { force: true }).catch((reason) => console.error('删除不完整文件失败:', reason))
+      throw error
+    }
+  }
+}
+
+/** Writes the whole body to the disk; tells its length, as the server gave it. */
+async function receiveFile(fileUrl: string, path: string, report: Report): Promise<number> {
+  const file = await open(path, 'wx')
+  try {
+    const { total, body } = await requestFile(fileUrl)
+    report(0, total, 'start')
+    let received = 0
+    for await (const piece of body) {
+      received += piece.length
+      await file.appendFile(piece).catch((error: unknown) => {
+        report(0, total, 'error')
+        throw error
+      })
+      const reachesStep = received % PROGRESS_INTERVAL_BYTES < piece.length
+      if (total > 0 && (reachesStep || Math.round((received / total) * 100) % 5 === 0)) {
+        report(received, total, 'progress')
+      }
+    }
+    // A name given before would outlive a power cut that the content doesn't.
+    await file.sync()
+    return total
+  } finally {
+    await file.close()
+  }
+}

@@ -1,0 +1,48 @@
+import { FileIndex, type FileIndexEntry } from './FileIndex'
+import type { IpcMessageService } from './IpcMessageService'
+
+const FOLDER_URL = 'folder://'
+
+export const isFolderUrl = (address: string): boolean => address.startsWith(FOLDER_URL)
+
+/** What an address is indexed under: a folder's id, or the last part of a file's address. */
+export function fileIdOf(address: string): string {
+  if (isFolderUrl(address)) return address.slice(FOLDER_URL.length)
+  return address.slice(address.lastIndexOf('/') + 1) || address
+}
+
+/** The indexes of all users who sign in on this machine. */
+export class FileIndexService {
+  private readonly indexes = new Map<string, FileIndex>()
+
+  constructor(private readonly messageService: IpcMessageService) {}
+
+  indexOf(userFolder: string): FileIndex {
+    const index = this.indexes.get(userFolder) ?? new FileIndex(userFolder)
+    this.indexes.set(userFolder, index)
+    return index
+  }
+
+  getFilePath(userFolder: string, address: string): string {
+    return this.indexOf(userFolder).find(fileIdOf(address)) ?? ''
+  }
+
+  updateFileIndex(userFolder: string, fileId: string, filePath: string): Promise<void> {
+    return this.updateIndexItem(userFolder, { id: fileId, path: filePath }, '文件', '写入 file-index.json 失败！')
+  }
+
+  updateFolderIndex(userFolder: string, folderId: string, folderPath: string): Promise<void> {
+    return this.updateIndexItem(userFolder, { id: folderId, path: folderPath }, '文件夹', '写入文件夹索引失败！')
+  }
+
+  /** A file whose entry can't be written is there all the same, so this never fails. */
+  private async updateIndexItem(userFolder: string, entry: FileIndexEntry, kind: string, failure: string) {
+    try {
+      await this.indexOf(userFolder).enter(entry)
+      console.info(`${kind}索引已更新: ${entry.id} -> ${entry.path}`)
+    } catch (error) {
+      console.error('写入索引文件失败:', error)
+      this.messageService.sendInfo(failure)
+    }
+  }
+}

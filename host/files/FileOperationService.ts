@@ -1,0 +1,183 @@
+import { shell } from 'electron'
+import type { FileDownloadService } from './FileDownloadService'
+import { type FileIndexService, fileIdOf, isFolderUrl } from './FileIndexService'
+import type { FileSystemService } from './FileSystemService'
+import { freePath, isFormOf, resolveDownloadFileName, sanitizeFileName, timedPath } from './fileNames'
+import type { IpcMessageService } from './IpcMessageService'
+import { isProgram } from './isProgram'
+
+/** What a page may leave out. */
+type Optional = string | undefined
+
+/** Saves, opens and reveals files for the user, and tells the page how it went. */
+export class FileOperationService {
+  constructor(
+    private readonly messageService: IpcMessageService,
+    private readonly downloadService: FileDownloadService,
+    private readonly fileSystemService: FileSystemService,
+    private readonly indexService: FileIndexService,
+  ) {}
+
+  async downloadFileToLocal(fileUrl: string, fileName: string, userId: Optional): Promise<void> {
+    const storedName = resolveDownloadFileName(fileUrl, fileName)
+    if (this.isUnderWay(fileUrl, storedName)) return
+    try {
+      const { userFolder, path } = this.prepareSaving(fileUrl, storedName, userId)
+      const saved = this.findSaved(userFolder, fileUrl, path)
+      if (saved) {
+        await this.indexService.updateFileIndex(userFolder, fileIdOf(fileUrl), saved)
+        return this.emitInstantCompletion(fileUrl, storedName)
+      }
+      await this.download(userFolder, fileUrl, path, storedName, { isPartOfFolder: storedName.includes('/') })
+      this.messageService.sendDownloadComplete(fileUrl, storedName)
+    } catch (error) {
+      this.messageService.handleError('下载文件失败', error)
+    }
+  }
+
+  async openFile(fileUrl: string, fileName: Optional, userId: Optional): Promise<void> {
+    try {
+      const userFolder = this.openUserFolder(userId)
+      const path = this.findStored(userFolder, fileUrl)
+      if (path) await this.open(path)
+      else await this.autoDownloadAndOpenFile(fileUrl, fileName, userFolder)
+    } catch (error) {
+      this.messageService.handleError('打开文件失败', error)
+    }
+  }
+
+  async openFileDirectory(fileUrl: string, fileName: Optional, userId: Optional): Promise<void> {
+    try {
+      const userFolder = this.openUserFolder(userId)
+      const path = this.findStored(userFolder, fileUrl)
+      if (path) shell.showItemInFolder(path)
+      else await this.autoDownloadAndOpenDirectory(fileUrl, fileName, userFolder)
+    } catch (error) {
+      this.messageService.handleError('打开文件目录失败', error)
+    }
+  }
+
+  async updateFolderIndex(folderId: string, folderPath: string, userId: Optional): Promise<void> {
+    try {
+      const userFolder = this.openUserFolder(userId)
+      const path = this.fileSystemService.createFolderPath(userFolder, sanitizeFileName(folderPath))
+      await this.indexService.updateFolderIndex(userFolder, folderId, path)
+    } catch (error) {
+      this.messageService.handleError('更新文件夹索引失败', error)
+    }
+  }
+
+  private async autoDownloadAndOpenFile(fileUrl: string, fileName: Optional, userFolder: string): Promise<void> {
+    if (isFolderUrl(fileUrl)) return this.messageService.sendWarning('文件夹未下载，请先下载文件夹！')
+    const path = await this.downloadToShow(fileUrl, fileName, userFolder)
+    if (path && isProgram(path)) this.revealNew(path)
+    else if (path) await this.open(path)
+  }
+
+  private async autoDownloadAndOpenDirectory(fileUrl: string, fileName: Optional, userFolder: string): Promise<void> {
+    if (isFolderUrl(fileUrl)) {
+      const path = this.fileSystemService.createFolderPath(userFolder, sanitizeFileName(fileName))
+      await this.indexService.updateFolderIndex(userFolder, fileIdOf(fileUrl), path)
+      shell.showItemInFolder(path)
+      return this.messageService.sendSuccess('文件夹目录已创建并打开！')
+    }
+    const path = await this.downloadToShow(fileUrl, fileName, userFolder)
+    if (path) this.revealNew(path)
+  }
+
+  /** A file that the user waits to see; none when its download has failed or runs already. */
+  private async downloadToShow(fileUrl: string, fileName: Optional, userFolder: string): Promise<string | undefined> {
+    if (!isWebAddress(fileUrl)) return void this.messageService.sendError(unsupported(fileUrl))
+    if (this.isUnderWay(fileUrl, fileName)) return
+    try {
+      const name = fileName?.trim() ? fileName : resolveDownloadFileName(fileUrl, undefined)
+      const path = this.fileSystemService.createFilePath(userFolder, name)
+      return await this.download(userFolder, fileUrl, path, fileName)
+    } catch (error) {
+      this.messageService.handleError('自动下载文件失败', error)
+    }
+  }
+
+  /** Downloads a file to its own path, or near it when that is somebody else's, and enters it in the index. */
+  private async download(
+    userFolder: string,
+    fileUrl: string,
+    path: string,
+    fileName: Optional,
+    options?: { isPartOfFolder: boolean },
+  ): Promise<string> {
+    const fileId = fileIdOf(fileUrl)
+    const index = this.indexService.indexOf(userFolder)
+    const isTaken = (other: string) => this.fileSystemService.fileExists(other) || index.isTaken(other, fileId)
+    // While the index can't be read the plain name might be anybody's, one with the present time hardly.
+    const free = freePath(index.readIndexFile() ? path : timedPath(path), isTaken)
+    index.claim({ id: fileId, path: free })
+    this.downloadService.startDownload(fileId)
+    try {
+      const written = await this.downloadService.downloadFile(fileUrl, free, fileName, options)
+      await this.indexService.updateFileIndex(userFolder, fileId, written)
+      return written
+    } finally {
+      index.release(free)
+      this.downloadService.finishDownload(fileId)
+    }
+  }
+
+  private isUnderWay(fileUrl: string, fileName: Optional): boolean {
+    const isDownloading = this.downloadService.isDownloading(fileIdOf(fileUrl))
+    if (isDownloading) console.info(`文件 ${fileName} 正在下载中，跳过重复请求`)
+    return isDownloading
+  }
+
+  private openUserFolder(userId: Optional): string {
+    const userFolder = this.fileSystemService.getUserFilesDir(userId)
+    this.fileSystemService.ensureDirectoryExists(userFolder)
+    return userFolder
+  }
+
+  private prepareSaving(fileUrl: string, storedName: string, userId: Optional) {
+    try {
+      if (!isWebAddress(fileUrl)) throw new Error(unsupported(fileUrl))
+      const userFolder = this.openUserFolder(userId)
+      return { userFolder, path: this.fileSystemService.createFilePath(userFolder, storedName) }
+    } catch (error) {
+      // The page waits for an end of what it asked for.
+      this.messageService.sendDownloadProgress(fileUrl, storedName, 0, 0, 'error')
+      throw error
+    }
+  }
+
+  private findStored(userFolder: string, fileUrl: string): string | undefined {
+    const path = this.indexService.getFilePath(userFolder, fileUrl)
+    return path && this.fileSystemService.isStored(userFolder, path) ? path : undefined
+  }
+
+  /** The file, if it is in this month's folder already. One that no entry names counts: the index may have been lost. */
+  private findSaved(userFolder: string, fileUrl: string, path: string): string | undefined {
+    const own = this.findStored(userFolder, fileUrl)
+    if (own && isFormOf(own, path)) return own
+    const index = this.indexService.indexOf(userFolder)
+    const isOurs = index.readIndexFile() && !index.isTaken(path, fileIdOf(fileUrl))
+    const isThere = this.downloadService.checkExistingFile(path) && this.fileSystemService.isStored(userFolder, path)
+    return isOurs && isThere ? path : undefined
+  }
+
+  private emitInstantCompletion(fileUrl: string, fileName: string): void {
+    this.messageService.sendDownloadProgress(fileUrl, fileName, 1, 1, 'complete')
+    this.messageService.sendDownloadComplete(fileUrl, fileName)
+  }
+
+  private async open(path: string): Promise<void> {
+    if (isProgram(path)) return shell.showItemInFolder(path)
+    const failure = await shell.openPath(path)
+    if (failure) throw new Error(failure)
+  }
+
+  private revealNew(path: string): void {
+    shell.showItemInFolder(path)
+    this.messageService.sendSuccess('文件下载成功并已打开目录！')
+  }
+}
+
+const isWebAddress = (address: string): boolean => /^https?:\/\//i.test(address)
+const unsupported = (address: string): string => `不支持的协议: ${address}`

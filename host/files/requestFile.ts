@@ -1,0 +1,67 @@
+import type { Readable } from 'node:stream'
+import { type ClientRequest, type IncomingMessage, net } from 'electron'
+import { APP_CONFIG } from '../config'
+
+interface FileAnswer {
+  /** Its length; 0 when the server doesn't say. */
+  total: number
+  /** Must be read, or the connection stays. */
+  body: AsyncIterable<Buffer>
+}
+
+/** Asks for a file through the shell's network client, for which the system's certificates and proxy hold. */
+export async function requestFile(fileUrl: string): Promise<FileAnswer> {
+  const request = net.request({
+    url: fileUrl,
+    redirect: 'manual',
+    cache: 'no-store',
+    // What was packed for the way is unpacked on arrival, and then the length isn't that of the file.
+    headers: { 'Accept-Encoding': 'identity' },
+  })
+  const answer = new Promise<IncomingMessage>((resolve, reject) => {
+    request.on('response', resolve)
+    request.on('redirect', (status) => reject(refusal(status)))
+    request.on('error', reject)
+  })
+  request.end()
+  try {
+    const response = await orSilence(answer)
+    if (response.statusCode !== 200) throw refusal(response.statusCode)
+    const total = Number(response.headers['content-length']) || 0
+    return { total, body: receive(request, response, total) }
+  } catch (error) {
+    request.abort()
+    throw error
+  }
+}
+
+async function* receive(request: ClientRequest, response: IncomingMessage, total: number): AsyncGenerator<Buffer> {
+  const body = (response as unknown as Readable)[Symbol.asyncIterator]()
+  let received = 0
+  try {
+    for (;;) {
+      const { done, value } = await orSilence(body.next())
+      if (done) break
+      received += value.length
+      yield value
+    }
+  } finally {
+    request.abort()
+  }
+  if (total && received !== total) throw new Error(`文件不完整：${received} / ${total}`)
+}
+
+const refusal = (status: number): Error => new Error(`无法下载文件，HTTP状态码：${status}`)
+
+/** Only the time in which the server keeps us waiting counts as its silence. */
+async function orSilence<Result>(step: Promise<Result>): Promise<Result> {
+  let timer: NodeJS.Timeout | undefined
+  const silence = new Promise<never>((_resolve, reject) => {
+    timer = setTimeout(() => reject(new Error('下载请求超时')), APP_CONFIG.DOWNLOAD.TIMEOUT_MS)
+  })
+  try {
+    return await Promise.race([step, silence])
+  } finally {
+    clearTimeout(timer)
+  }
+}

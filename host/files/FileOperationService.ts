@@ -22,8 +22,7 @@ export class FileOperationService {
     const storedName = resolveDownloadFileName(fileUrl, fileName)
     if (this.isUnderWay(fileUrl, storedName)) return
     try {
-      const { userFolder, path } = this.prepareSaving(fileUrl, storedName, userId)
-      const saved = this.findSaved(userFolder, fileUrl, path)
+      const { userFolder, path, saved } = this.prepareSaving(fileUrl, storedName, userId)
       if (saved) {
         await this.indexService.updateFileIndex(userFolder, fileIdOf(fileUrl), saved)
         return this.emitInstantCompletion(fileUrl, storedName)
@@ -139,7 +138,8 @@ export class FileOperationService {
     try {
       if (!isWebAddress(fileUrl)) throw new Error(unsupported(fileUrl))
       const userFolder = this.openUserFolder(userId)
-      return { userFolder, path: this.fileSystemService.createFilePath(userFolder, storedName) }
+      const path = this.fileSystemService.createFilePath(userFolder, storedName)
+      return { userFolder, path, saved: this.findSaved(userFolder, fileUrl, path) }
     } catch (error) {
       // The page waits for an end of what it asked for.
       this.messageService.sendDownloadProgress(fileUrl, storedName, 0, 0, 'error')

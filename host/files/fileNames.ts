@@ -13,8 +13,8 @@ const WINDOWS_RESERVED_NAMES = new Set([
 const LONGEST_NAME = 255
 const lengthOf = (name: string): number => (process.platform === 'win32' ? name.length : Buffer.byteLength(name))
 
-// What follows the last dot of a sentence is no ending.
-const LONGEST_ENDING = 32
+// What follows the last full stop of a sentence is none.
+const ENDING = /\.[^\s.]{1,30}$/
 
 const downloadName = (): string => `download-${Date.now()}`
 
@@ -57,7 +57,7 @@ export function resolveSafeChildPath(baseDir: string, relativePath: string): str
   if (segments.includes('..')) throw new Error(`安全错误：路径中包含非法的 ".." 段: ${relativePath}`)
   const kept = cleanSegments(segments)
   if (!kept.length) throw new Error(`安全错误：路径清理后为空: ${relativePath}`)
-  const resolved = join(base, ...kept.map(shortened))
+  const resolved = join(base, ...kept.map((segment) => fitName(segment)))
   if (!isWithin(base, resolved)) throw escapes(relativePath, resolved)
   return resolved
 }
@@ -70,8 +70,8 @@ export const escapes = (path: string, resolved: string): Error =>
 
 /** The same path with a time in its name, for a file whose own name is taken. */
 export function timedPath(path: string, time: number | string = Date.now()): string {
-  const { dir, name, ext } = parse(path)
-  return join(dir, fitName(name, `_${time}${ext}`))
+  const { dir, base } = parse(path)
+  return join(dir, fitName(base, `_${time}`))
 }
 
 export function freePath(path: string, isTaken: (path: string) => boolean): string {
@@ -82,22 +82,20 @@ export function freePath(path: string, isTaken: (path: string) => boolean): stri
 
 /** Whether a path is this one, perhaps with some time in its name. */
 export function isFormOf(path: string, plain: string): boolean {
-  const [, time] = /_(\d+)$/.exec(parse(path).name) ?? []
+  const [, time] = /_(\d+)(\.[^.]*)?$/.exec(path) ?? []
   return path === plain || (time !== undefined && path === timedPath(plain, time))
 }
 
-function shortened(segment: string): string {
-  const { name, ext } = parse(segment)
-  return ext.length > LONGEST_ENDING ? fitName(segment, '') : fitName(name, ext)
-}
-
-/** Cuts a name ahead of its ending when it is longer than the disk allows. */
-function fitName(name: string, ending: string): string {
-  if (lengthOf(name + ending) <= LONGEST_NAME) return name + ending
+/** The name with an addition ahead of its ending; cut there when it is longer than the disk allows. */
+function fitName(fileName: string, addition = ''): string {
+  const [ending = ''] = ENDING.exec(fileName) ?? []
+  const name = fileName.slice(0, fileName.length - ending.length)
+  const rest = addition + ending
+  if (lengthOf(name + rest) <= LONGEST_NAME) return name + rest
   let kept = ''
   for (const character of name) {
-    if (lengthOf(kept + character + ending) > LONGEST_NAME) break
+    if (lengthOf(kept + character + rest) > LONGEST_NAME) break
     kept += character
   }
-  return kept.replace(/[\s.]+$/, '') + ending
+  return kept.replace(/[\s.]+$/, '') + rest
 }

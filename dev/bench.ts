@@ -1,5 +1,6 @@
 import { startWorld } from '../test/world'
 import { FLOOD, measureFlood } from './bench/flood'
+import { FOLDER_FILES, measureFolder } from './bench/folder'
 import { measureIdle } from './bench/idle'
 import { median } from './bench/median'
 import { measureOpening } from './bench/openChat'
@@ -33,6 +34,13 @@ try {
     'Idle, with that chat open',
     `${idle.client.toFixed(1)} %`,
     `a still page ${idle.still.toFixed(1)} %, of one core`,
+  )
+
+  const folder = await measureFolder(world, client)
+  tell(
+    `Downloading a folder of ${FOLDER_FILES} small files`,
+    `${folder.seconds.toFixed(1)} s`,
+    `the longest stop of the page ${ms(folder.page)}, of the host ${ms(folder.host)}`,
   )
 
   const { longTasks, storageWrites, rowRenders, badges, memory } = await measureFlood(world, client)

@@ -18,10 +18,10 @@ export class FileOperationService {
     private readonly indexService: FileIndexService,
   ) {}
 
-  async downloadFileToLocal(fileUrl: string, fileName: string, userId: Optional): Promise<void> {
-    const storedName = resolveDownloadFileName(fileUrl, fileName)
-    if (this.isUnderWay(fileUrl, storedName)) return
-    try {
+  downloadFileToLocal(fileUrl: string, fileName: string, userId: Optional): Promise<void> {
+    return this.reported('下载文件失败', async () => {
+      const storedName = resolveDownloadFileName(fileUrl, fileName)
+      if (this.isUnderWay(fileUrl, storedName)) return
       const { userFolder, path, saved } = this.prepareSaving(fileUrl, storedName, userId)
       if (saved) {
         await this.indexService.updateFileIndex(userFolder, fileIdOf(fileUrl), saved)
@@ -29,41 +29,33 @@ export class FileOperationService {
       }
       await this.download(userFolder, fileUrl, path, storedName, { isPartOfFolder: storedName.includes('/') })
       this.messageService.sendDownloadComplete(fileUrl, storedName)
-    } catch (error) {
-      this.messageService.handleError('下载文件失败', error)
-    }
+    })
   }
 
-  async openFile(fileUrl: string, fileName: Optional, userId: Optional): Promise<void> {
-    try {
+  openFile(fileUrl: string, fileName: Optional, userId: Optional): Promise<void> {
+    return this.reported('打开文件失败', async () => {
       const userFolder = this.openUserFolder(userId)
       const path = this.findStored(userFolder, fileUrl)
       if (path) await this.open(path)
       else await this.autoDownloadAndOpenFile(fileUrl, fileName, userFolder)
-    } catch (error) {
-      this.messageService.handleError('打开文件失败', error)
-    }
+    })
   }
 
-  async openFileDirectory(fileUrl: string, fileName: Optional, userId: Optional): Promise<void> {
-    try {
+  openFileDirectory(fileUrl: string, fileName: Optional, userId: Optional): Promise<void> {
+    return this.reported('打开文件目录失败', async () => {
       const userFolder = this.openUserFolder(userId)
       const path = this.findStored(userFolder, fileUrl)
       if (path) shell.showItemInFolder(path)
       else await this.autoDownloadAndOpenDirectory(fileUrl, fileName, userFolder)
-    } catch (error) {
-      this.messageService.handleError('打开文件目录失败', error)
-    }
+    })
   }
 
-  async updateFolderIndex(folderId: string, folderPath: string, userId: Optional): Promise<void> {
-    try {
+  updateFolderIndex(folderId: string, folderPath: string, userId: Optional): Promise<void> {
+    return this.reported('更新文件夹索引失败', async () => {
       const userFolder = this.openUserFolder(userId)
       const path = this.fileSystemService.createFolderPath(userFolder, sanitizeFileName(folderPath))
       await this.indexService.updateFolderIndex(userFolder, folderId, path)
-    } catch (error) {
-      this.messageService.handleError('更新文件夹索引失败', error)
-    }
+    })
   }
 
   private async autoDownloadAndOpenFile(fileUrl: string, fileName: Optional, userFolder: string): Promise<void> {
@@ -120,6 +112,11 @@ export class FileOperationService {
       index.release(free)
       this.downloadService.finishDownload(fileId)
     }
+  }
+
+  /** No request gets an answer: the user reads why one has failed. */
+  private async reported(failure: string, operation: () => Promise<void>): Promise<void> {
+    await operation().catch((error: unknown) => this.messageService.handleError(failure, error))
   }
 
   private isUnderWay(fileUrl: string, fileName: Optional): boolean {

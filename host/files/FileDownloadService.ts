@@ -7,6 +7,7 @@ import { FilePermissionService } from './FilePermissionService'
 import { unfinishedPath } from './FileSystemService'
 import { freePath } from './fileNames'
 import type { IpcMessageService } from './IpcMessageService'
+import { persist } from './persist'
 import { requestFile } from './requestFile'
 import { Turns } from './Turns'
 
@@ -58,8 +59,11 @@ export class FileDownloadService {
     try {
       const turns = isPartOfFolder ? this.folderTurns : this.turns
       const total = await turns.take(() => receiveFile(fileUrl, unfinished, report))
-      const written = freePath(path, existsSync)
-      renameSync(unfinished, written)
+      const written = await persist(() => {
+        const free = freePath(path, existsSync)
+        renameSync(unfinished, free)
+        return free
+      })
       await pause(FILE_WRITE_DELAY_MS)
       await this.permissionService.setFileReadOnly(written)
       report(total, total, 'complete')

@@ -2,6 +2,7 @@ import { existsSync, readFileSync, statSync } from 'node:fs'
 import { rename, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
+import { persist } from './persist'
 
 /** One element of the file; its fields are written in this order. */
 export interface FileIndexEntry {
@@ -13,7 +14,6 @@ const FILE_NAME = 'file-index.json'
 
 // A folder of the disk brings thousands of files, whose entries are written together.
 const PAUSE_MS = 200
-const ATTEMPTS = 5
 
 /** Where the files and folders of one user lie. The file is read anew whenever somebody else has changed it. */
 export class FileIndex {
@@ -103,26 +103,14 @@ export class FileIndex {
   private writeSoon(): Promise<void> {
     const write = this.pauseAfterWrite.then(() => {
       this.nextWrite = undefined
-      return this.writeIndexFile()
+      return persist(() => this.writeIndexFile())
     })
     this.pauseAfterWrite = write.catch(() => {}).then(() => pause(PAUSE_MS))
     return write
   }
 
-  /** Another program may hold the file for a moment. */
-  private async writeIndexFile(): Promise<void> {
-    for (let attempt = 1; ; attempt++) {
-      try {
-        return await this.replaceFile()
-      } catch (error) {
-        if (attempt === ATTEMPTS) throw error
-        await pause(PAUSE_MS)
-      }
-    }
-  }
-
   /** In one step: whoever reads the file finds the old text or the new one. Unread, what it says would be lost. */
-  private async replaceFile(): Promise<void> {
+  private async writeIndexFile(): Promise<void> {
     if (!this.readIndexFile()) throw new Error(`${this.file} can't be read`)
     const written = [...this.unsaved]
     const newFile = `${this.file}.new`

@@ -57,7 +57,8 @@ export function resolveSafeChildPath(baseDir: string, relativePath: string): str
   if (segments.includes('..')) throw new Error(`安全错误：路径中包含非法的 ".." 段: ${relativePath}`)
   const kept = cleanSegments(segments)
   if (!kept.length) throw new Error(`安全错误：路径清理后为空: ${relativePath}`)
-  const resolved = join(base, ...kept.map((segment) => fitName(segment)))
+  // Windows can't find a name again that ends in a blank.
+  const resolved = join(base, ...kept.map((segment) => fitName(segment.trimEnd())))
   if (!isWithin(base, resolved)) throw escapes(relativePath, resolved)
   return resolved
 }

@@ -29,5 +29,16 @@ test('a download of unknown size stays at 0 %', () => {
   const { downloadList, addOrUpdateDownload } = downloads()
   addOrUpdateDownload('/1', 'known', 2, 3, 'progress')
   addOrUpdateDownload('/2', 'unknown', 0, 0, 'complete')
+  vi.advanceTimersByTime(100)
   expect(downloadList.value.map(({ progress }) => progress)).toEqual([67, 0])
+})
+
+test('a list that closes takes no other listener along', () => {
+  const ipcBridge = { on: vi.fn(), removeListener: vi.fn(), removeAllListeners: vi.fn() }
+  vi.stubGlobal('desktopBridge', { ipcBridge })
+  const scope = effectScope()
+  scope.run(useDownloads)
+  scope.stop()
+  expect(ipcBridge.removeListener.mock.calls).toEqual(ipcBridge.on.mock.calls)
+  expect(ipcBridge.removeAllListeners).not.toHaveBeenCalled()
 })

@@ -27,13 +27,13 @@ export class FileSystemService {
   /** The place of a file in this month's folder; the folder that is to hold it is there afterwards. */
   createFilePath(userFolder: string, fileName: string): string {
     const path = resolveSafeChildPath(monthFolder(userFolder), fileName)
-    this.createInside(userFolder, dirname(path))
+    this.createInside(userFolder, dirname(path), fileName)
     return path
   }
 
   createFolderPath(userFolder: string, folderPath: string): string {
     const path = resolveSafeChildPath(monthFolder(userFolder), folderPath)
-    this.createInside(userFolder, path)
+    this.createInside(userFolder, path, folderPath)
     return path
   }
 
@@ -60,10 +60,10 @@ export class FileSystemService {
     }
   }
 
-  private createInside(userFolder: string, folder: string): void {
+  private createInside(userFolder: string, folder: string, asked: string): void {
     let existing = folder
     while (!existsSync(existing)) existing = dirname(existing)
-    if (isWithin(userFolder, existing) && leadsOut(userFolder, existing)) throw escapes(folder, realpathSync(existing))
+    if (isWithin(userFolder, existing) && leadsOut(userFolder, existing)) throw escapes(asked, realpathSync(existing))
     mkdirSync(folder, { recursive: true })
   }
 }

@@ -20,8 +20,8 @@ export class FileDownloadService {
   /** Ids of the files on their way. */
   private readonly downloadingFiles = new Set<string>()
   private readonly permissionService = new FilePermissionService()
-  // Together they leave the pages two of the six connections that a server gets.
-  private readonly turns = new Turns(2)
+  // Whoever has a turn gets a connection at once, or the wait for one would count as the server's silence.
+  private readonly turns = new Turns(4)
   private readonly folderTurns = new Turns(2)
 
   constructor(private readonly messageService: IpcMessageService) {}

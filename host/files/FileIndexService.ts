@@ -35,7 +35,7 @@ export class FileIndexService {
     return this.updateIndexItem(userFolder, { id: folderId, path: folderPath }, '文件夹', '写入文件夹索引失败！')
   }
 
-  /** A file whose entry can't be written is there all the same, so this never fails. */
+  /** Nobody has to wait: an entry counts at once, and a file is there also when its entry can't be written. */
   private async updateIndexItem(userFolder: string, entry: FileIndexEntry, kind: string, failure: string) {
     try {
       await this.indexOf(userFolder).enter(entry)

@@ -24,7 +24,7 @@ export class FileOperationService {
       if (this.isUnderWay(fileUrl, storedName)) return
       const { userFolder, path, saved } = this.prepareSaving(fileUrl, storedName, userId)
       if (saved) {
-        await this.indexService.updateFileIndex(userFolder, fileIdOf(fileUrl), saved)
+        void this.indexService.updateFileIndex(userFolder, fileIdOf(fileUrl), saved)
         return this.emitInstantCompletion(fileUrl, storedName)
       }
       await this.download(userFolder, fileUrl, path, storedName, { isPartOfFolder: storedName.includes('/') })
@@ -54,7 +54,7 @@ export class FileOperationService {
     return this.reported('更新文件夹索引失败', async () => {
       const userFolder = this.openUserFolder(userId)
       const path = this.fileSystemService.createFolderPath(userFolder, sanitizeFileName(folderPath))
-      await this.indexService.updateFolderIndex(userFolder, folderId, path)
+      void this.indexService.updateFolderIndex(userFolder, folderId, path)
     })
   }
 
@@ -68,7 +68,7 @@ export class FileOperationService {
   private async autoDownloadAndOpenDirectory(fileUrl: string, fileName: Optional, userFolder: string): Promise<void> {
     if (isFolderUrl(fileUrl)) {
       const path = this.fileSystemService.createFolderPath(userFolder, sanitizeFileName(fileName))
-      await this.indexService.updateFolderIndex(userFolder, fileIdOf(fileUrl), path)
+      void this.indexService.updateFolderIndex(userFolder, fileIdOf(fileUrl), path)
       shell.showItemInFolder(path)
       return this.messageService.sendSuccess('文件夹目录已创建并打开！')
     }
@@ -106,7 +106,7 @@ export class FileOperationService {
     this.downloadService.startDownload(fileId)
     try {
       const written = await this.downloadService.downloadFile(fileUrl, free, fileName, options)
-      await this.indexService.updateFileIndex(userFolder, fileId, written)
+      void this.indexService.updateFileIndex(userFolder, fileId, written)
       return written
     } finally {
       index.release(free)

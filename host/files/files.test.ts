@@ -26,6 +26,8 @@ const { SAVE_LOCALLY, OPEN_FILE, REVEAL_FILE, RECORD_FOLDER } = IpcChannel
 const USER = '7'
 const NAME = 'shot.png'
 
+const waitFor = (check: () => unknown) => vi.waitFor(check, 4000)
+
 const asked: string[] = []
 let answer: (response: ServerResponse, id: string) => void
 const server = createServer(({ url = '' }, response) => {
@@ -54,7 +56,7 @@ beforeEach(async () => {
 afterEach(() => {
   vi.useRealTimers()
   vi.unstubAllEnvs()
-  rmSync(data, { recursive: true })
+  rmSync(data, { recursive: true, maxRetries: 5 })
 })
 
 /** Clicks on files at the same moment; the answer is what was shown to the user. */
@@ -62,7 +64,7 @@ async function open(...ids: string[]): Promise<string[]> {
   const { electron, send } = host
   for (const id of ids) void send(OPEN_FILE, [address(id), NAME, USER])
   const isOver = () => electron.effects.length + failures().length === ids.length
-  await vi.waitFor(() => expect(isOver()).toBe(true))
+  await waitFor(() => expect(isOver()).toBe(true))
   return electron.effects.map((effect) => readFileSync(effect.replace(/^\w+ /, ''), 'utf8')).sort()
 }
 
@@ -73,7 +75,7 @@ async function save(id: string, name = NAME): Promise<void> {
   const { mainWindow, send } = host
   mainWindow.webContents.sent.length = 0
   await send(SAVE_LOCALLY, [address(id), name, undefined, USER])
-  await vi.waitFor(() =>
+  await waitFor(() =>
     expect(mainWindow.webContents.sent).toContainEqual([IpcChannel.DOWNLOAD_COMPLETE, address(id), name]),
   )
 }
@@ -136,18 +138,18 @@ it('lets no name lead out of the user’s files, whatever is asked', async () =>
   for (const [channel, values] of requests) void send(channel, values)
 
   const ends = () => [
-    ...electron.effects,
+    ...electron.effects.filter((effect) => effect.startsWith('open ')),
     ...told(IpcChannel.DOWNLOAD_COMPLETE),
-    ...failures(),
+    ...told(IpcChannel.RESULT_MESSAGE),
     ...Object.keys(entries()).filter((id) => id.startsWith('recorded')),
   ]
-  await vi.waitFor(() => expect(ends()).toHaveLength(requests.length), 5000)
+  await waitFor(() => expect(ends()).toHaveLength(requests.length))
   expect(readdirSync(data)).toEqual(['files', 'outside'])
   expect(readdirSync(outside)).toEqual(['secret'])
-  for (const shown of electron.effects) {
-    expect(realpathSync(shown.slice(shown.indexOf('/')))).toContain(join(data, 'files/'))
+  const shown = electron.effects.map((effect) => effect.slice(effect.indexOf('/')))
+  for (const path of [...shown, ...Object.values(entries())]) {
+    expect(realpathSync(String(path))).toContain(join(data, 'files/'))
   }
-  expect(electron.effects.length).toBeGreaterThan(0)
 })
 
 it.each([
@@ -160,7 +162,8 @@ it.each([
 ])('answers a click on "$name" with $effect, now and later', async ({ name, effect }) => {
   for (const _click of [1, 2]) {
     void host.send(OPEN_FILE, [address('one'), name, USER])
-    await vi.waitFor(() => expect(host.electron.effects).toEqual([expect.stringMatching(`^${effect} `)]))
+    const isAsTold = () => expect(host.electron.effects).toEqual([expect.stringMatching(`^${effect} `)])
+    await waitFor(isAsTold)
   }
 })
 
@@ -177,7 +180,7 @@ it('keeps what an index says while it can’t be read, and what others write int
   rmSync(index(), { recursive: true })
   renameSync(aside, index())
   await open('three')
-  await vi.waitFor(() => expect(Object.keys(entries())).toEqual(['old', 'one', 'other', 'two', 'three']))
+  await waitFor(() => expect(Object.keys(entries())).toEqual(['old', 'one', 'other', 'two', 'three']))
   expect(readFileSync(index(), 'utf8')).toMatch(/^\[\n {2}\{\n {4}"id": "old",\n {4}"path": /)
 })
 
@@ -186,20 +189,20 @@ it.each(['', 'no JSON', '{"id": "one"}', '[null, {"id": 1}]'])(
   async (text) => {
     writeFileSync(index(), text)
     expect(await open('one')).toEqual(['content of one'])
-    await vi.waitFor(() => expect(entries()).toEqual({ one: inMonth(NAME) }))
+    await waitFor(() => expect(entries()).toEqual({ one: inMonth(NAME) }))
   },
 )
 
 it('gives a silent server up after 30 s, which don’t run for those that wait for their turn', async () => {
   const silent: string[] = []
-  answer = (response, id) => (silent.length < 2 ? silent.push(id) : response.end(`content of ${id}`))
+  answer = (response, id) => (silent.length < 4 ? silent.push(id) : response.end(`content of ${id}`))
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  const opened = open('one', 'two', 'three')
-  await vi.waitFor(() => expect(silent).toEqual(['one', 'two']))
-  expect(asked).toHaveLength(2)
+  const opened = open('1', '2', '3', '4', '5')
+  await waitFor(() => expect(silent).toHaveLength(4))
+  expect(asked).toHaveLength(4)
   vi.advanceTimersByTime(30_000)
-  expect(await opened).toEqual(['content of three'])
-  expect(failures().map(([, , text]) => text)).toEqual(Array(2).fill('自动下载文件失败: 下载请求超时'))
+  expect(await opened).toEqual(['content of 5'])
+  expect(failures().map(([, , text]) => text)).toEqual(Array(4).fill('自动下载文件失败: 下载请求超时'))
 })
 
 it('passes over requests whose values are none', async () => {

@@ -13,6 +13,8 @@ interface FileAnswer {
 export async function requestFile(fileUrl: string): Promise<FileAnswer> {
   const request = net.request({
     url: fileUrl,
+    // Connections of their own: a server gets six, and those of the pages stay free for the pages.
+    partition: 'downloads',
     redirect: 'manual',
     cache: 'no-store',
     // What was packed for the way is unpacked on arrival, and then the length isn't that of the file.

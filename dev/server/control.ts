@@ -39,7 +39,7 @@ export function createControl(
   }
   const say = (from: string, to: string, text: string, more: Partial<Message> = {}) => {
     const message = { id: newId(), fromId: '', messageType: 'text', content: text, ...chatOf(to), ...more }
-    post.accept(person(from), message)
+    post.take(person(from), message)
     return message.id
   }
 
@@ -64,6 +64,7 @@ export function createControl(
     behave: () => {
       for (const kind of Object.values(faults)) kind.clear()
       mood.sockets = 'open'
+      sockets.resends = true
     },
 
     /** With a reason the server says goodbye, without one the link is cut. */
@@ -77,6 +78,10 @@ export function createControl(
     /** What new sockets meet for some time. */
     newSockets: (state: Mood['sockets'], time = Number.POSITIVE_INFINITY) => {
       Object.assign(mood, { sockets: state, until: Date.now() + time })
+    },
+    /** Whether clients that come back get what they have missed. */
+    resend: (isOn: boolean) => {
+      sockets.resends = isOn
     },
     leave: async (time?: number) => {
       await leave()
@@ -110,11 +115,12 @@ export function createControl(
         if (team && sender) say(sender, team.group.id, `消息 ${number}`)
       }
     },
-    /** Puts a user into so many new groups and lists their chats. */
+    /** Puts a user into so many new groups and lists their chats. Tells their ids. */
     addChats: (loginName: string, count: number) => {
       const me = person(loginName)
       const others = [...organisation.people.keys()].filter((id) => id !== me.user.id)
-      for (let number = 1; number <= count; number++) {
+      return Array.from({ length: count }, (_, place) => {
+        const number = place + 1
         const id = newId()
         const master = others[number % others.length] ?? ''
         const rules = { openInvite: '1', inviteCheck: '0', prohibition: '0', prohibitFriend: '0' } as const
@@ -126,7 +132,8 @@ export function createControl(
           nicknames: new Map(),
         })
         me.chats.push({ id, name: group.name, avatar: '', type: 'group' })
-      }
+        return id
+      })
     },
     /** So many new people; with a login name, as friends of that user. */
     addPeople: (count: number, { deptId = '', friendOf = '' } = {}) => {

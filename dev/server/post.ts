@@ -28,6 +28,11 @@ export class Post {
       return this.echo(me, known)
     }
     this.check(me, sent)
+    this.take(me, sent)
+  }
+
+  /** Stores and sends on whatever a message holds. */
+  take(me: Person, sent: Message) {
     const message = this.store(me, sent)
     const url = message.extend?.uploaded === false ? message.extend.url : undefined
     if (url) this.waiting.set(url, message.id)

@@ -49,11 +49,12 @@ export class Connection {
   }
 
   /** Starts where this installation has stopped; a new sign-in there has lost its unread messages and gets them again. */
-  start(signIn: SignIn, uuid: string, messages: Map<string, Message>) {
+  start(signIn: SignIn, uuid: string, messages: Map<string, Message>, resends: boolean) {
     this.signIn = signIn
     this.uuid = uuid
     signIn.uuid = uuid
     const { inbox, installations } = signIn.person
+    if (!resends) installations.set(uuid, { token: signIn.token, next: inbox.length })
     const known = installations.get(uuid)
     this.next = known?.next ?? inbox.length
     installations.set(uuid, { token: known?.token ?? '', next: this.next })
@@ -97,6 +98,7 @@ const mentions = ({ user }: Person, { fromId, extend }: Message) =>
 /** Every open socket, and the way to the people behind them. */
 export class Sockets {
   private connections = new Set<Connection>()
+  resends = true
   receive?: (connection: Connection, code: string, message: unknown) => void
 
   constructor(
@@ -136,7 +138,7 @@ export class Sockets {
 
   private ready(connection: Connection, { token, uuid }: { token: string; uuid: string }) {
     const signIn = this.signIns.find(token)
-    if (signIn) connection.start(signIn, uuid, this.organisation.messages)
+    if (signIn) connection.start(signIn, uuid, this.organisation.messages, this.resends)
     else connection.refuse('ws-error', 'UNAUTHORIZED', { originalCode: 'ready' })
   }
 

@@ -43,17 +43,21 @@ try {
     `the longest stop of the page ${ms(folder.page)}, of the host ${ms(folder.host)}`,
   )
 
-  const { longTasks, storageWrites, rowRenders, badges, memory } = await measureFlood(world, client)
-  console.log(`${FLOOD.messages} messages in ${FLOOD.seconds} s over ${FLOOD.chats} chats`)
-  tell(
-    '  tasks over 50 ms',
-    String(longTasks.length),
-    longTasks.length ? `the longest ${ms(Math.max(...longTasks))}` : '',
-  )
-  tell('  writes to the storage', String(storageWrites))
-  tell('  rows drawn', String(rowRenders))
-  tell('  from a frame to its badge', ms(median(badges)), `at worst ${ms(Math.max(...badges))}`)
-  tell('  memory of the scripts afterwards', `${Math.round(memory)} MB`)
+  const chatIds = world.server.addChats('lilei', FLOOD.chats)
+  for (const unread of [0, 60]) {
+    const { longTasks, storageWrites, rowRenders, badges, memory } = await measureFlood(world, client, chatIds, unread)
+    const before = unread ? `, with ${unread} unread in each` : ''
+    console.log(`${FLOOD.messages} messages in ${FLOOD.seconds} s over ${FLOOD.chats} chats${before}`)
+    tell(
+      '  tasks over 50 ms',
+      String(longTasks.length),
+      longTasks.length ? `the longest ${ms(Math.max(...longTasks))}` : '',
+    )
+    tell('  writes to the storage', String(storageWrites))
+    tell('  rows drawn', String(rowRenders))
+    tell('  from a frame to its badge', ms(median(badges)), `at worst ${ms(Math.max(...badges))}`)
+    tell('  memory of the scripts afterwards', `${Math.round(memory)} MB`)
+  }
 } finally {
   for (const end of endings) await end()
 }

@@ -1,18 +1,32 @@
 import type { Client } from '../../test/Client'
 import type { World } from '../../test/world'
+import { STORAGE_KEYS } from '../../ui/constants/storageKeys'
+import { newId } from '../server/organisation'
 
 export const FLOOD = { messages: 1000, seconds: 10, chats: 3000 }
 
+/** Lets the client's next page find so many unread messages in each chat. */
+const leaveUnread = ({ page }: Client, chatIds: readonly string[], count: number): Promise<void> =>
+  page.evaluate(([key, text]) => addEventListener('pagehide', () => localStorage.setItem(key, text)), [
+    STORAGE_KEYS.stores.chat,
+    JSON.stringify({
+      chatLastTime: Object.fromEntries(chatIds.map((id) => [id, Date.now()])),
+      chatLastMessage: Object.fromEntries(chatIds.map((id) => [id, '你好'])),
+      chatUnreadId: Object.fromEntries(chatIds.map((id) => [id, Array.from({ length: count }, newId)])),
+    }),
+  ] as const)
+
 /** What so many messages bring about in a client that knows so many chats, and the memory it takes afterwards. */
-export async function measureFlood({ server }: World, { page }: Client) {
-  const { messages, seconds, chats } = FLOOD
-  server.addChats('lilei', chats)
+export async function measureFlood({ server }: World, client: Client, chatIds: readonly string[], unread: number) {
+  const { messages, seconds } = FLOOD
+  const { page } = client
+  await leaveUnread(client, chatIds, unread)
   await page.reload()
-  await page.locator('.contact-row', { hasText: '韩梅梅' }).click()
+  await page.locator('.contact-row').first().click()
   await page.waitForTimeout(3000)
 
   const watched = page.evaluate((time) => globalThis.bench.watchFlood(time), (seconds + 1) * 1000)
-  await server.flood('lilei', messages, { every: (seconds * 1000) / messages, chats })
+  await server.flood('lilei', messages, { every: (seconds * 1000) / messages, chats: chatIds.length })
   const seen = await watched
 
   const session = await page.context().newCDPSession(page)

@@ -31,6 +31,6 @@ export async function measureIdle(client: Client): Promise<{ client: number; sti
   const empty = await startClient({ data, host: emptyHost })
   const still = await watch(empty)
   await empty.end()
-  rmSync(data, { recursive: true })
+  rmSync(data, { recursive: true, maxRetries: 5 })
   return { client: await watch(client), still }
 }

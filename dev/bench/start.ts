@@ -32,6 +32,6 @@ export async function measureStart({ host: ip }: World): Promise<{ client: numbe
     times.client.push(await timeStart(practiceHost, join(data, 'client'), ip))
     times.empty.push(await timeStart(emptyHost, join(data, 'empty'), ip))
   }
-  rmSync(data, { recursive: true })
+  rmSync(data, { recursive: true, maxRetries: 5 })
   return { client: median(times.client), empty: median(times.empty) }
 }

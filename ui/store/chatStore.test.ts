@@ -528,6 +528,28 @@ describe('what outlives a restart', () => {
     expect(store.totalUnread).toBe(51)
   })
 
+  it('reads like plain JSON, whoever wrote it, and leaves out what no view could show', async () => {
+    await load([chat('bob')])
+    await store.pushMessage(message({ content: '"你好" 👋\n' }))
+    vi.advanceTimersByTime(1000)
+    const { chatLastTime, chatLastMessage, chatUnreadId } = store
+    const text = localStorage.getItem('chat') ?? ''
+    expect(JSON.parse(text)).toEqual({ chatLastTime, chatLastMessage, chatUnreadId })
+    // One character more would double the room that all of it takes.
+    expect(text).toMatch(/^[\0-\xff]*$/)
+
+    const broken = { ann: 42, cid: null, dan: { a: 1 } }
+    const kept = {
+      chatLastTime: null,
+      chatLastMessage: { ...broken, eve: 'hi' },
+      chatUnreadId: { ...broken, eve: ['1'] },
+    }
+    localStorage.setItem('chat', JSON.stringify(kept))
+    restart()
+    expect(store).toMatchObject({ chatLastTime: {}, chatLastMessage: { eve: 'hi' }, chatUnreadId: { eve: ['1'] } })
+    expect(Object.keys(store.chatLastMessage)).toEqual(['eve'])
+  })
+
   it('ends with the sign-in, also what still waits to be written', async () => {
     await store.pushMessage(message())
     store.resetState()

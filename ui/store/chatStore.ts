@@ -12,6 +12,7 @@ import { MessageBuilder } from '@/utils/MessageBuilder'
 import { wireText } from '@/utils/wireText'
 import { CHAT_ROUTE, chatPage } from './chat/chatPage'
 import { createChats } from './chat/chats'
+import { checkKept, spellKept } from './chat/keptMaps'
 import { createMessageLists } from './chat/messageLists'
 import { createSending } from './chat/sending'
 import { useImmunityStore } from './immunityStore'
@@ -260,6 +261,8 @@ export const useChatStore = defineStore(
       pick: ['chatLastTime', 'chatLastMessage', 'chatUnreadId'],
       counter: 'keptChanges',
       throttle: 1000,
+      spell: spellKept,
+      check: checkKept,
     },
   },
 )

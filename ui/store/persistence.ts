@@ -1,6 +1,8 @@
 import type { PiniaPluginContext, StateTree } from 'pinia'
-import { watch } from 'vue'
+import { toRaw, watch } from 'vue'
 import { onAccountCacheClear, type StorageScope, StorageService } from '@/utils/storage'
+
+type Kept = Record<string, unknown>
 
 export interface PersistOptions {
   key: string
@@ -13,6 +15,10 @@ export interface PersistOptions {
   deep?: boolean
   /** A state field that counts the changes inside the kept ones: it is watched in place of walking them. */
   counter?: string
+  /** Writes the kept fields as JSON, for a store so large that somebody would feel it. */
+  spell?(kept: Kept): string
+  /** Gives what of the stored fields can be used. */
+  check?(kept: Kept): Kept
 }
 
 declare module 'pinia' {
@@ -26,13 +32,18 @@ export function persistence({ store, options }: PiniaPluginContext): void {
   const persist = options.persist
   if (!persist) return
   const { key, pick, storage = 'local', throttle, counter, deep = !counter } = persist
-  const state = store as unknown as Record<string, unknown>
+  const { spell = JSON.stringify, check = (kept: Kept) => kept } = persist
+  const state = store as unknown as Kept
 
   let waiting: (() => void) | undefined
+  /** Milliseconds that the latest write took: what takes long is written more rarely. */
+  let cost = 0
   const write = (): void => {
     waiting?.()
     waiting = undefined
-    StorageService.writeJson(storage, key, Object.fromEntries(pick.map((field) => [field, state[field]])))
+    const start = performance.now()
+    StorageService.write(storage, key, spell(Object.fromEntries(pick.map((field) => [field, toRaw(state[field])]))))
+    cost = performance.now() - start
   }
   const schedule = (): void => {
     if (waiting) return
@@ -43,14 +54,15 @@ export function persistence({ store, options }: PiniaPluginContext): void {
       }
       queueMicrotask(() => stale || write())
     } else {
-      const timer = setTimeout(write, throttle)
+      const timer = setTimeout(write, throttle + 50 * cost)
       waiting = () => clearTimeout(timer)
     }
   }
 
-  const kept = StorageService.readJson(storage, key)
-  if (kept && typeof kept === 'object') {
-    for (const field of pick) if (Object.hasOwn(kept, field)) state[field] = (kept as Record<string, unknown>)[field]
+  const stored = StorageService.readJson(storage, key)
+  if (stored && typeof stored === 'object') {
+    const kept = check(stored as Kept)
+    for (const field of pick) if (Object.hasOwn(kept, field)) state[field] = kept[field]
     write()
   }
   // Seen at once, so that a sign-out right after the change can still drop the write.

@@ -1,6 +1,7 @@
 import { ChatType, MessageType } from '@/enum'
 import { hookTranslate } from '@/locales'
 import type { Message } from '@/types'
+import { normalizeSnowflakeId } from './snowflake'
 
 /** What is left of a message after its sender has taken it back. */
 export const asRecallNotice = (message: Message): Message => ({
@@ -15,13 +16,42 @@ export const chatIdOf = (
   userId: string | undefined,
 ): string => (chatType === ChatType.GROUP || fromId === userId ? chatId : fromId)
 
-const isMessage = (value: unknown): value is Message => typeof value === 'object' && value !== null
+export const isMessage = (value: unknown): value is Message => typeof value === 'object' && value !== null
+
+const toText = (value: unknown): string | undefined =>
+  value === null || typeof value === 'object' || value === undefined ? undefined : String(value)
+
+const toTime = (value: unknown): number | undefined =>
+  typeof value === 'number' || typeof value === 'string' ? Number(value) || undefined : undefined
+
+const EXTEND_TEXTS = ['url', 'fileName', 'fileExt'] as const
+
+function toExtend(extend?: Message['extend'] | null): Message['extend'] {
+  // Some plug-ins get theirs as a text.
+  if (typeof extend !== 'object' || extend === null) return extend ?? undefined
+  const odd = EXTEND_TEXTS.filter((field) => field in extend && typeof extend[field] !== 'string')
+  return odd.length ? { ...extend, ...Object.fromEntries(odd.map((field) => [field, toText(extend[field])])) } : extend
+}
+
+/** The record that the views can rely on, whatever was sent in its place. */
+export const toMessage = (sent: Message): Message => ({
+  ...sent,
+  id: normalizeSnowflakeId(sent.id) ?? '',
+  chatId: toText(sent.chatId) ?? '',
+  fromId: toText(sent.fromId) ?? '',
+  chatType: sent.chatType === ChatType.GROUP ? ChatType.GROUP : ChatType.FRIEND,
+  messageType: toText(sent.messageType) ?? '',
+  content: toText(sent.content),
+  timestamp: toTime(sent.timestamp),
+  extend: toExtend(sent.extend),
+})
 
 /**
  * A message from outside as it counts here. Whose it is follows from its sender alone, also for the messages inside it,
  * and how it was sent is known only to the client that sent it.
  */
-export function toReceivedMessage(message: Message, userId: string | undefined): Message {
+export function toReceivedMessage(sent: Message, userId: string | undefined): Message {
+  const message = toMessage(sent)
   const received: Message = { ...message, mine: message.fromId === userId }
   delete received.localStatus
 

@@ -92,6 +92,11 @@ describe('ids that arrive', () => {
     )
   })
 
+  test.each(['extend', 'id'])('break nothing when they are nested by the thousand in "%s"', (field) => {
+    const sent = JSON.parse(`${`{"${field}":`.repeat(20_000)}1${'}'.repeat(20_000)}`)
+    expect(() => JSON.stringify(deepNormalizeSnowflakeIds([sent]))).not.toThrow()
+  })
+
   test.each([
     [7, ' 7 ', true],
     ['7', '8', false],

@@ -84,15 +84,20 @@ export function normalizeSnowflakeId(value: unknown): string | undefined {
   }
 }
 
+/** Nothing real is nested as deep. One message with thousands of levels would break the whole answer that it came with. */
+const MAX_DEPTH = 200
+
 /** A copy of a parsed JSON value in which every id is trimmed decimal text. */
-export function deepNormalizeSnowflakeIds<T>(value: T): T
-export function deepNormalizeSnowflakeIds(value: unknown): unknown {
-  if (Array.isArray(value)) return value.map((item) => deepNormalizeSnowflakeIds(item))
+export function deepNormalizeSnowflakeIds<T>(value: T, depth?: number): T
+export function deepNormalizeSnowflakeIds(value: unknown, depth = 0): unknown {
   if (typeof value !== 'object' || value === null) return value
+  if (depth > MAX_DEPTH) return undefined
+  const normalize = (inner: unknown): unknown => deepNormalizeSnowflakeIds(inner, depth + 1)
+  if (Array.isArray(value)) return value.map(normalize)
   return Object.fromEntries(
     Object.entries(value).map(([key, field]) => [
       key,
-      SNOWFLAKE_ID_KEYS.has(key) ? (normalizeSnowflakeId(field) ?? field) : deepNormalizeSnowflakeIds(field),
+      (SNOWFLAKE_ID_KEYS.has(key) ? normalizeSnowflakeId(field) : undefined) ?? normalize(field),
     ]),
   )
 }

@@ -4,20 +4,23 @@ import { ChatType } from '@/enum'
 import { useChatStore } from '@/store/chatStore'
 import { useUserStore } from '@/store/userStore'
 import type { Message } from '@/types'
-import { chatIdOf } from '@/utils/receivedMessage'
+import { chatIdOf, toMessage } from '@/utils/receivedMessage'
 
 const CALL_SIGNALS: ReadonlySet<string> = new Set(['video-call', 'video-close', 'video-busy'])
 
 /** Files a message that the server sent. The chat store does that at once; only what follows may take time. */
-export function receiveMessage(received: Message, wsApi: WsApi): Promise<void> | undefined {
+export function receiveMessage(sent: Message, wsApi: WsApi): Promise<void> | undefined {
   const me = useUserStore().user?.id
   if (!me) return
+  const received = toMessage(sent)
   if (CALL_SIGNALS.has(received.messageType)) {
     console.warn('过滤掉事件消息类型: ', received.messageType)
     return
   }
   const { id, fromId, chatType, content, extend } = received
-  const filed = useChatStore().pushMessage({ ...received, chatId: chatIdOf(received, me) })
+  const chatId = chatIdOf(received, me)
+  if (!chatId) throw new Error('A message without a chat.')
+  const filed = useChatStore().pushMessage({ ...received, chatId })
   if (fromId === me && extend?.testModeDailyLimit === true && content) messageWarning(content)
   if (id && chatType === ChatType.FRIEND) wsApi.queueAckMessage(me, id)
   return filed

@@ -104,13 +104,24 @@ describe('a first message', () => {
   })
 
   it('stays filed when the server refuses the chat, and the next one tries again', async () => {
-    vi.mocked(ChatApi.add).mockRejectedValueOnce(new Error('no'))
+    vi.mocked(ChatApi.add).mockRejectedValueOnce(new TiqApiError('no', 500))
     await store.pushMessage(message({ content: 'a' }))
     expect(store.chats).toEqual([])
     await store.pushMessage(message({ content: 'b' }))
     expect(contents('bob')).toEqual(['a', 'b'])
     expect(store.chats).toMatchObject([{ id: 'bob', unreadCount: 2 }])
     expect(store.totalUnread).toBe(2)
+  })
+
+  it('keeps its chat when saving that fails on the way, and the next load of the list saves it', async () => {
+    vi.mocked(ChatApi.add).mockRejectedValueOnce(new Error('down'))
+    await store.pushMessage(message())
+    expect(order()).toBe('bob')
+    await load([chat('ann')])
+    await vi.waitFor(() => expect(vi.mocked(ChatApi.add).mock.calls).toMatchObject([[{ id: 'bob' }], [{ id: 'bob' }]]))
+    await load([chat('ann')])
+    expect(order()).toBe('ann')
+    expect(ChatApi.add).toHaveBeenCalledTimes(2)
   })
 
   it.each([

@@ -17,14 +17,14 @@ function moveReadMark(chat: Chat | null, mark: 'lastReadTime' | 'peerLastReadTim
 export function createChats({ addUnread, clearUnread, countUnread }: MessageLists) {
   const chats = ref<Chat[]>([])
   const answers = createAnswers()
-  /** Chats that began here, with whether the server has them: a reload asked for earlier cannot bring them yet. */
-  const newcomers = new Map<Chat, boolean>()
+  /** Chats that began here, with what the server knows of them: a reload asked for earlier cannot bring them yet. */
+  const newcomers = new Map<Chat, 'saving' | 'saved' | 'unsaved'>()
 
   const getChat = (id: string): Chat | null => findChat(chats.value, id)
 
   async function reloadChats(): Promise<void> {
     const mayUse = answers.ask()
-    for (const [chat, isSaved] of newcomers) if (isSaved) newcomers.delete(chat)
+    for (const [chat, state] of newcomers) if (state === 'saved' || !isListed(chats.value, chat)) newcomers.delete(chat)
     try {
       const [pinned, others] = await Promise.all([ChatApi.topList(), ChatApi.list()])
       if (mayUse()) show(pinned ?? [], others ?? [])
@@ -51,6 +51,7 @@ export function createChats({ addUnread, clearUnread, countUnread }: MessageList
     const nameless = next.filter(({ name }) => !name)
     chats.value = next
     void nameChats(nameless)
+    for (const chat of own) if (newcomers.get(chat) === 'unsaved') void introduce(chat)
   }
 
   /** A chat whose name could not be learned when it began was saved without one. */
@@ -65,11 +66,14 @@ export function createChats({ addUnread, clearUnread, countUnread }: MessageList
   async function createChatRoom(message: Message, isEcho = false): Promise<void> {
     if (getChat(message.chatId)) return
     const chat = ChatRoomService.createChatRoom(message)
-    const placeholder = chat.name
     chat.unreadCount = countUnread(chat.id)
     insertChat(chats, chat)
-    newcomers.set(chat, false)
+    await introduce(chat, isEcho)
+  }
 
+  /** Learns who the chat is with and saves it; the next load of the list tries again what fails on the way. */
+  async function introduce(chat: Chat, isEcho = false): Promise<void> {
+    newcomers.set(chat, 'saving')
     const { isDenied, ...details } = (await ChatRoomService.loadDetails(chat)) ?? {}
     // Meanwhile a reload may have brought the chat, or the sign-in may have ended.
     const listed = getChat(chat.id)
@@ -78,17 +82,20 @@ export function createChats({ addUnread, clearUnread, countUnread }: MessageList
       removeChat(chats, chat)
     } else if (listed && isListed(chats.value, chat)) {
       Object.assign(listed, details)
-      await ChatManagementService.saveNewChat(chats, listed, listed.name === placeholder ? '' : listed.name)
+      await save(chat, ChatRoomService.isNamed(listed) ? listed.name : '')
     }
-    newcomers.set(chat, true)
   }
 
   /** Lists and saves a chat that somebody begins here. */
   async function addChat(chat: Chat): Promise<void> {
     insertChat(chats, chat)
-    newcomers.set(chat, false)
-    await ChatManagementService.saveNewChat(chats, chat)
-    newcomers.set(chat, true)
+    await save(chat)
+  }
+
+  async function save(chat: Chat, name?: string): Promise<void> {
+    newcomers.set(chat, 'saving')
+    const isSettled = await ChatManagementService.saveNewChat(chats, chat, name)
+    newcomers.set(chat, isSettled ? 'saved' : 'unsaved')
   }
 
   function markRead(chatId: string): void {

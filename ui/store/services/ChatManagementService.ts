@@ -1,6 +1,6 @@
 import { toRaw } from 'vue'
 import { ChatApi } from '@/api/ChatApi'
-import { extractApiError, isErrorCode } from '@/api/TiqApiError'
+import { extractApiError, isErrorCode, isTiqApiError } from '@/api/TiqApiError'
 import { hookTranslate } from '@/locales'
 import type { Chat } from '@/types'
 import {
@@ -25,14 +25,19 @@ const THRESHOLD = 10
  * holds the chat as it was left: meanwhile others may have changed it, or a reload may have brought the server's word.
  */
 export class ChatManagementService {
-  /** Saves a chat that the list shows already; `name` where the shown one only stands in for it. */
-  static async saveNewChat(chats: ChatList, chat: Chat, name = chat.name): Promise<void> {
+  /**
+   * Saves a chat that the list shows already; `name` where the shown one only stands in for it. False when the server
+   * has not answered: its refusal alone takes a chat out of the list.
+   */
+  static async saveNewChat(chats: ChatList, chat: Chat, name = chat.name): Promise<boolean> {
     try {
       await ChatApi.add({ ...chat, name })
     } catch (error) {
       console.error(hookTranslate('logs.chat.addFailed'), error)
+      if (!isTiqApiError(error)) return false
       removeChat(chats, chat)
     }
+    return true
   }
 
   static async deleteChat(chats: ChatList, id: string): Promise<boolean> {

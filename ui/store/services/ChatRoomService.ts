@@ -17,6 +17,8 @@ export class ChatRoomService {
     return { id: chatId, name: hookTranslate('message.loading'), avatar: '', type: chatType, unreadCount: 0 }
   }
 
+  static isNamed = ({ name }: Chat): boolean => name !== hookTranslate('message.loading')
+
   /** Who or what the chat is with; nothing when that cannot be learned now. */
   static async loadDetails({ id, type }: Pick<Chat, 'id' | 'type'>): Promise<ChatDetails | null> {
     try {

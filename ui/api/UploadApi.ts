@@ -35,6 +35,19 @@ export class UploadApi {
     return FetchRequest.post(`${this.url}/registerNotice`, JSON.stringify(body), true)
   }
 
+  /** Whether a file can be had yet; its content stays where it is. */
+  static async isStored(address: string): Promise<boolean> {
+    const stop = new AbortController()
+    try {
+      const { ok } = await fetch(address, { cache: 'no-store', signal: stop.signal })
+      return ok
+    } catch {
+      return false // nobody can be asked now
+    } finally {
+      stop.abort()
+    }
+  }
+
   /** A file that belongs to no chat. */
   static uploadFile(file: File, fields: Record<string, string> = {}) {
     return FetchRequest.postForm<{ url?: string; fileName?: string } | null>(this.url, { ...fields, file })

@@ -51,9 +51,7 @@ export class MessageService {
     const index = this.indexOf(list, message.id)
     const stored = list[index]
     if (!stored) {
-      // Nobody here sends the missing file of a message that comes from outside.
-      const isUploadFailed = message.extend?.uploaded === false
-      this.place(list, isUploadFailed ? { ...message, localStatus: 'failed' } : message)
+      this.place(list, message)
       return false
     }
     const merged = this.mergeIncomingMessage(stored, message)

@@ -25,18 +25,23 @@ interface Progress extends PendingChatUpload {
 }
 
 const STORAGE_KEY = 'tiq_pending_chat_uploads'
+/** What nobody could send again is forgotten one day. */
+const MAX_KEPT = 100
 const uploads = new Map<string, Progress>()
 
+/** Also after a restart it is here that a message shows that its file was never sent. */
 function mirror(): void {
-  const described = [...uploads.values()].map(({ messageId, chatId, chatType, fileHash, messageType }) => {
-    return { messageId, chatId, chatType, fileHash, messageType }
-  })
-  StorageService.writeJson('session', STORAGE_KEY, described)
+  const described = [...uploads.values()]
+    .slice(-MAX_KEPT)
+    .map(({ messageId, chatId, chatType, fileHash, messageType }) => {
+      return { messageId, chatId, chatType, fileHash, messageType }
+    })
+  StorageService.writeJson('local', STORAGE_KEY, described)
 }
 
-/** After a reload of the page: the uploads that have lost their file. */
+/** After a reload or a restart: the uploads that have lost their file. */
 export function hydratePendingChatUploadsFromStorage(): void {
-  const kept = StorageService.readJson('session', STORAGE_KEY)
+  const kept = StorageService.readJson('local', STORAGE_KEY)
   if (!Array.isArray(kept)) return
   for (const upload of kept as PendingChatUpload[]) {
     if (upload?.messageId && !uploads.has(upload.messageId)) uploads.set(upload.messageId, upload)

@@ -81,7 +81,8 @@ test.each<[string, Partial<Message>, object, string[]]>([
 const unavailable = 'The original file is no longer available'
 test.each<[string, string, MessageExtend, Partial<Message>, boolean, string]>([
   ['whose file this window has lost', ME, { uploaded: false }, { localStatus: 'failed' }, false, 'Upload failed'],
-  ['that its sender still uploads', '2', { uploaded: false }, { localStatus: 'failed' }, false, 'File is uploading'],
+  ['that its sender still uploads', '2', { uploaded: false }, {}, false, 'File is uploading'],
+  ['that another device still uploads', ME, { uploaded: false }, {}, false, 'File is uploading'],
   ['that the server has lost', '2', { uploaded: true }, {}, false, 'Image preview unavailable'],
   ['that is looked up later', '2', { uploaded: true }, {}, true, unavailable],
   ['without an address', '2', { url: '' }, {}, true, unavailable],
@@ -90,6 +91,22 @@ test.each<[string, string, MessageExtend, Partial<Message>, boolean, string]>([
     history,
   })
   await vi.waitFor(() => expect(place.querySelector('[role=status]')?.textContent).toContain(text))
+})
+
+test.each<[string, object]>([
+  [MessageType.TEXT, {}],
+  [MessageType.IMAGE, { url: 5 }],
+  [MessageType.FILE, { url: '/a.pdf', fileName: { a: 1 } }],
+  [MessageType.FORWARD, { messageList: 5 }],
+  [MessageType.FORWARD, { messageList: [null] }],
+  ['nothing known', {}],
+])('a message that can’t be drawn costs its own bubble only: %s with %o', async (messageType, extend) => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  const place = show(say('2', messageType, '', { extend: extend as MessageExtend }))
+  await vi.waitFor(() => expect(place.querySelector('.message-text')?.textContent).toBe('Unsupported message type'))
+  message.value = say('2', MessageType.TEXT, 'Fine')
+  await nextTick()
+  expect(place.querySelector('.message-text')?.textContent).toBe('Fine')
 })
 
 it('shows an own picture from the chosen file until the server has it, in the same place', async () => {

@@ -87,11 +87,10 @@ export class WsApi {
     return true
   }
 
-  /** Closes for good: only `init` and `checkStatus` open the link again. */
+  /** Closes for good: only `init` and `checkStatus` open the link again. What waits leaves then. */
   close(): void {
     this.closeByUser = true
     this.cancelReconnect()
-    this.pendingMessages.clear()
     this.leaveSocket()
     this.notifyConnectionState()
   }
@@ -102,6 +101,7 @@ export class WsApi {
     this.retryCount = 0
     this.acks.clear()
     this.close()
+    this.pendingMessages.clear()
   }
 
   /** The server ends the sign-in; its user reads the reason on the sign-in page. */

@@ -8,8 +8,10 @@ import { TiqApiError } from '@/api/TiqApiError'
 import { UserApi } from '@/api/UserApi'
 import { WsApi } from '@/api/WsApi'
 import { updateI18nLocale } from '@/locales'
-import type { Chat, Message } from '@/types'
+import type { Chat, Message, MessageExtend } from '@/types'
 import { StorageService } from '@/utils/storage'
+import { buildChatMessageRows, estimateChatMessageRowHeight } from '@/view-logic/chat/messageRows'
+import { wordsOf } from '@/view-logic/chat/messageWords'
 import { setChatPage } from './chat/chatPage'
 import { useChatStore } from './chatStore'
 import { useImmunityStore } from './immunityStore'
@@ -330,6 +332,22 @@ describe('a recall', () => {
   })
 })
 
+it.each<[string, unknown, string | undefined, string]>([
+  ['nothing', null, undefined, ''],
+  ['a number', 42, '42', '42'],
+  ['a record', { text: 'hi' }, undefined, ''],
+])('a text that is %s costs no more than itself', async (_, content, shown, preview) => {
+  await load([chat('bob')])
+  const extend = { fileName: content, url: content } as MessageExtend
+  const [file, odd] = [message({ messageType: 'file', extend }), message({ content } as Message)]
+  store.addHistory([file, null as unknown as Message, odd], 'bob')
+  expect(contents('bob')).toEqual([file.content, shown])
+  expect(store.chatMessage.bob?.map(wordsOf)).toEqual([`[File] ${shown ?? ''}`.trim(), preview])
+  expect(store.chatLastMessage.bob).toBe(preview)
+  const rows = buildChatMessageRows(store.chatMessage.bob ?? [])
+  expect(rows.map(estimateChatMessageRowHeight).every((height) => height > 0)).toBe(true)
+})
+
 it('trusts nothing in a message that only this client can know', () => {
   const claims = { mine: true, localStatus: 'sending' } as const
   const quoteMessage = message({ fromId: 'me', mine: false })
@@ -359,6 +377,63 @@ it('shows no conversation with a hole in it', () => {
   )
   expect(store.chatMessage.bob).toHaveLength(101)
   expect(store.getMessage(unsent.id)).not.toBeNull()
+})
+
+describe('what goes by while there is no link', () => {
+  const link = async (isUp: boolean): Promise<void> => {
+    useWsStore().connected = isUp
+    await nextTick()
+  }
+  const many = (count: number): Message[] => Array.from({ length: count }, () => message())
+  const serve = (conversation: readonly Message[], most = Number.POSITIVE_INFINITY): void =>
+    void vi
+      .mocked(MessageApi.list)
+      .mockImplementation(async (_chatId, _userId, _type, count) => conversation.slice(-Math.min(count, most)))
+  const shown = (): string[] => (store.chatMessage.bob ?? []).map(({ id }) => id)
+  const ids = (messages: readonly Message[]): string[] => messages.map(({ id }) => id)
+
+  beforeEach(async () => {
+    vi.mocked(ChatApi.list).mockResolvedValue([chat('bob')])
+    await store.reloadChats()
+    await store.openChat(chat('bob'))
+  })
+
+  it('comes with the link, also with the first one', async () => {
+    const conversation = many(3)
+    store.addHistory(conversation.slice(0, 2), 'bob')
+    serve(conversation)
+    await link(true)
+    await vi.waitFor(() => expect(shown()).toEqual(ids(conversation)))
+  })
+
+  it('leaves no hole before somebody who reads older messages, whatever arrives first', async () => {
+    const conversation = many(420)
+    store.addHistory(conversation.slice(0, 100), 'bob')
+    store.setReadingBack(true)
+    serve(conversation)
+    await link(true)
+    for (const live of conversation.slice(300)) await store.pushMessage(live)
+    await vi.waitFor(() => expect(shown()).toEqual(ids(conversation)))
+  })
+
+  it('is cut off behind a hole that can’t be closed, as soon as nobody looks at what is before it', async () => {
+    const conversation = many(300)
+    store.addHistory(conversation.slice(0, 100), 'bob')
+    store.setReadingBack(true)
+    serve(conversation, 100)
+    await link(true)
+    await vi.waitFor(() => expect(shown()).toHaveLength(200))
+    store.setReadingBack(false)
+    await vi.waitFor(() => expect(shown()).toEqual(ids(conversation.slice(200))))
+  })
+
+  it('is said to be missing until it has been loaded', async () => {
+    vi.mocked(MessageApi.list).mockRejectedValueOnce(new Error('down'))
+    await link(true)
+    await vi.waitFor(() => expect(store.hasFailedToLoad('bob')).toBe(true))
+    await store.loadLatestMessages('bob', 'friend')
+    expect(store.hasFailedToLoad('bob')).toBe(false)
+  })
 })
 
 it('drops nothing that the reader of older messages looks at', async () => {
@@ -491,14 +566,11 @@ it('reads the chats and the open one again after every reconnect', async () => {
   await store.openChat(chat('bob'))
   const seen = message({ content: 'seen' })
   await store.pushMessage(seen)
-  await link(true)
-  expect(MessageApi.list).not.toHaveBeenCalled()
 
   const own = message({ fromId: 'me', mine: true, localStatus: 'sending', content: 'echo lost' })
   store.insertOptimisticMessage(own)
   vi.mocked(MessageApi.list).mockResolvedValueOnce([message({ chatId: 'me', content: 'missed' }), own, seen])
   vi.mocked(ChatApi.list).mockResolvedValue([chat('bob'), chat('ann')])
-  await link(false)
   await link(true)
   await vi.waitFor(() => expect(contents('bob')).toEqual(['seen', 'echo lost', 'missed']))
   expect(store.getMessage(own.id)?.localStatus).toBeUndefined()

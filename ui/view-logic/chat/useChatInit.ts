@@ -1,4 +1,4 @@
-import { onScopeDispose, ref } from 'vue'
+import { computed, onScopeDispose, ref } from 'vue'
 import { messageError } from '@/constants/toasts'
 import { ChatType } from '@/enum'
 import { hookTranslate } from '@/locales'
@@ -15,7 +15,7 @@ export function useChatInit() {
   const { changeGroup, loadGroup, ...group } = useOpenGroup()
   const loading = ref(false)
   /** The latest messages could not be loaded. */
-  const hasFailed = ref(false)
+  const hasFailed = computed(() => !!chatStore.openId && chatStore.hasFailedToLoad(chatStore.openId))
 
   // A load that outlives its opening still files its messages, but it no longer speaks for this view.
   let opening = 0
@@ -30,14 +30,11 @@ export function useChatInit() {
   async function loadMessages(chatId: string, chatType: ChatType): Promise<void> {
     const stands = inThisOpening()
     loading.value = true
-    hasFailed.value = false
     try {
       await chatStore.loadLatestMessages(chatId, chatType)
     } catch (error) {
       console.error('Messages not loaded:', error)
-      if (!stands()) return
-      hasFailed.value = true
-      messageError(hookTranslate('chat.error.loadMessagesFailed'))
+      if (stands()) messageError(hookTranslate('chat.error.loadMessagesFailed'))
     } finally {
       if (stands()) loading.value = false
     }
@@ -55,7 +52,6 @@ export function useChatInit() {
     const isGroup = chatType === ChatType.GROUP
     changeGroup(isGroup ? chatId : undefined)
     loading.value = true
-    hasFailed.value = false
     try {
       if (!isGroup) {
         const messages = loadMessages(chatId, chatType)

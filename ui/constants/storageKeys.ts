@@ -7,7 +7,7 @@ export const STORAGE_KEYS = {
     preset: 'current-preset-theme',
     custom: 'custom-theme',
   },
-  preferences: { sendKey: 'sendKey', chatDraftPrefix: 'tiq-chat-draft' },
+  preferences: { sendKey: 'sendKey', chatDraftPrefix: 'tiq-chat-draft', sentTextPrefix: 'tiq-sent-text' },
   stores: { chat: 'chat', locale: 'locale', user: 'user', config: 'config' },
 } as const
 

@@ -8,6 +8,7 @@ import type { Chat } from '@/types'
 import { nameFaces } from '@/utils/FaceUtils'
 import { keywordFilter } from '@/view-logic/list/keywordFilter'
 import { useListRows } from '@/view-logic/list/useListRows'
+import { followSent } from './composer/sentTexts'
 
 interface Options {
   keyword: Readonly<Ref<string>>
@@ -27,6 +28,7 @@ export function useSessionList({ keyword, scroller }: Options) {
     if (user) chatStore.syncDraftPreviewsFromStorage(user.id)
   }
   watch(locale, previewDrafts)
+  followSent()
   onMounted(async () => {
     previewDrafts()
     await chatStore.reloadChats()

@@ -192,16 +192,54 @@ it('keeps the words of each chat, without those that were sent', async () => {
   expect(text()).toBe('for a friend')
 })
 
-it('keeps the words of each chat also when the storage is full', async () => {
+it('settles words that left before a restart or a sign-out: by the history, or under the same id', async () => {
+  await type('hello{Enter}')
+  const [first] = sent()
+  const comeBack = async (): Promise<void> => {
+    closeMountedApps()
+    chatStore.resetState()
+    useUserStore().resetState()
+    useUserStore().setUser({ id: '1', name: 'Me' })
+    chatStore.chats = [group, friend]
+    chatStore.openId = group.id
+    mountModalApp(ChatBox)
+    await open(group)
+  }
+  await comeBack()
+  expect(text()).toBe('hello')
+  await type('{Enter}')
+  expect(sent()).toMatchObject([{ id: first?.id, content: 'hello' }])
+
+  await comeBack()
+  await type(' again')
+  chatStore.addHistory([first as Message], group.id)
+  expect(text()).toBe(' again')
+  await comeBack()
+  expect(text()).toBe(' again')
+})
+
+it('keeps words first when the storage is full, and says once what it can’t keep', async () => {
   vi.spyOn(console, 'warn').mockReturnValue()
-  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
-    throw new DOMException('full', 'QuotaExceededError')
-  })
+  localStorage.setItem('chat', 'x'.repeat(1000))
+  for (let size = 2 ** 22; size >= 1; size /= 2) {
+    try {
+      for (;;) localStorage.setItem(`${size} ${localStorage.length}`, 'x'.repeat(size))
+    } catch {
+      // goes on with less
+    }
+  }
   await type('for the group')
   await open(friend)
+  expect(localStorage.getItem('tiq-chat-draft:1:group:g')).toBe('for the group')
+  expect(messageWarning).not.toHaveBeenCalled()
+
+  const long = 'for a friend '.repeat(100)
+  await userEvent.fill(box, long)
   await open(group)
-  expect(text()).toBe('for the group')
-  full.mockRestore()
+  await open(friend)
+  expect(text()).toBe(long)
+  expect(messageWarning).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('no room left'))
+  await userEvent.clear(box)
 })
 
 it('follows a mention only while somebody is being looked for', async () => {

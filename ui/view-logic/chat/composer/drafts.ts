@@ -1,4 +1,5 @@
 import { STORAGE_KEYS } from '@/constants/storageKeys'
+import { messageWarning } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { useChatStore } from '@/store/chatStore'
 import type { Chat } from '@/types'
@@ -13,16 +14,31 @@ export const draftKeyOf = (chat: Chat | null, userId?: string): string | undefin
 
 /** What a full storage refuses lives at least as long as the page. */
 const unkept = new Map<string, string>()
+let isTold = false
 
 export const readDraft = (key: string): string => unkept.get(key) ?? StorageService.readLocal(key) ?? ''
+
+function isStored(key: string, html: string): boolean {
+  StorageService.writeLocal(key, html)
+  return StorageService.readLocal(key) === html
+}
+
+function keep(key: string, html: string): void {
+  if (isStored(key, html)) return
+  // Words come first. Counts and previews of chats are written again, into the room that is left.
+  StorageService.removeLocal(STORAGE_KEYS.stores.chat)
+  const isKept = isStored(key, html)
+  useChatStore().keptChanges += 1
+  if (isKept) return
+  unkept.set(key, html)
+  if (!isTold) messageWarning(hookTranslate('chat.draft.notKept'))
+  isTold = true
+}
 
 export function saveDraft(key: string, html: string): void {
   unkept.delete(key)
   if (isDraftHtmlEmpty(html)) StorageService.removeLocal(key)
-  else {
-    StorageService.writeLocal(key, html)
-    if (StorageService.readLocal(key) !== html) unkept.set(key, html)
-  }
+  else keep(key, html)
   const chatId = key.slice(key.lastIndexOf(':') + 1)
   useChatStore().setChatDraftPreview(chatId, extractPlainTextFromDraftHtml(html, hookTranslate('chat.draft.image')))
 }

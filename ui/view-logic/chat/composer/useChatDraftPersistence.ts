@@ -4,7 +4,7 @@ import { useTextAreaStore } from '@/store/textAreaStore'
 import type { Chat } from '@/types'
 import { readText, renewMarkup } from './boxContent'
 import { draftKeyOf, readDraft, saveDraft } from './drafts'
-import { followEdit } from './sentTexts'
+import { followEdit, followSent } from './sentTexts'
 
 const SAVE_DELAY_MS = 500
 
@@ -21,6 +21,7 @@ export function useChatDraftPersistence({ chat, userId }: Options) {
   const textArea = useTextAreaStore()
   const messageContent = ref('')
   let timer: ReturnType<typeof setTimeout> | undefined
+  followSent()
 
   // Not every edit is typed: other views write into the box as well.
   const observer = new MutationObserver(() => {
@@ -47,6 +48,7 @@ export function useChatDraftPersistence({ chat, userId }: Options) {
       if (!box || !key) return
       box.innerHTML = renewMarkup(readDraft(key))
       messageContent.value = readText(box)
+      followEdit(key, box)
       observer.observe(box, { childList: true, characterData: true, subtree: true })
     },
     { immediate: true, flush: 'sync' },

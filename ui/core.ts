@@ -11,6 +11,7 @@ import { useChatStore } from './store/chatStore'
 import { useFriendStore } from './store/friendStore'
 import { useGroupStore } from './store/groupStore'
 import { useImmunityStore } from './store/immunityStore'
+import { forgetCollectedMessages } from './store/services/collectedMessages'
 import { acceptPendingChatUpload } from './store/services/pendingUploads'
 import { useSettingStore } from './store/settingStore'
 import { useSysConfigStore } from './store/sysConfigStore'
@@ -54,6 +55,7 @@ setWayOut({
     () => useSettingStore().resetState(),
     () => useUserStore().resetState(),
     () => useSysConfigStore().resetPermission(),
+    forgetCollectedMessages,
     closeMountedApps,
     hideUploadingToast,
   ],

@@ -29,7 +29,7 @@ test('what only this client knows of a message never leaves it, however deep it 
   expect(JSON.parse(send.mock.calls[0]?.[0] ?? '')).toEqual({ code: 'message', message: { ...bare, extend } })
 })
 
-test('a forwarded copy is a new message of the signed-in user and repeats the content only', () => {
+test('a forwarded copy is a new message of the signed-in user, which repeats the content and calls nobody', () => {
   expect(MessageBuilder.base('9', 'group')).toEqual({
     id: expect.any(String),
     chatId: '9',
@@ -37,7 +37,8 @@ test('a forwarded copy is a new message of the signed-in user and repeats the co
     chatType: 'group',
   })
   useUserStore().setUser({ id: '7', name: 'Ann' })
-  const copy = buildForwardWireMessage({ ...message, extend: { atAll: true } }, '9', 'group')
+  const extend = { atAll: true, atUserIds: ['3'], quoteMessage: message }
+  const copy = buildForwardWireMessage({ ...message, extend }, '9', 'group')
   expect(copy).toEqual({
     id: expect.stringMatching(/^\d{16,}$/),
     chatId: '9',
@@ -45,7 +46,7 @@ test('a forwarded copy is a new message of the signed-in user and repeats the co
     chatType: 'group',
     messageType: 'text',
     content: '"<b>"',
-    extend: { atAll: true },
+    extend: { quoteMessage: message },
   })
   expect(copy.id).not.toBe(message.id)
 })

@@ -111,6 +111,7 @@ test.each([
   ['image', { url: 'u', uploaded: false }, { url: 'u', uploaded: true }],
   ['image', { uploaded: false }, { uploaded: false }],
   ['voice', { url: 'u', uploaded: false }, { url: 'u', uploaded: false }],
+  ['location', '{"name":"Here"}', { name: 'Here' }],
   ['text', undefined, undefined],
 ])('a forwarded %s with %j carries %j', (type, extend, forwarded) => {
   expect(normalizeForwardExtend(type, extend)).toEqual(forwarded)

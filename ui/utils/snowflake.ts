@@ -1,6 +1,7 @@
 import { MessageType } from '@/enum'
 import type { Message, MessageExtend } from '@/types'
 import { installationId } from './installationId'
+import { readRecord } from './readRecord'
 
 /** 2010-11-04 01:42:54.657 UTC; the time field of the ids counts from here. */
 export const TWEPOCH = 1288834974657
@@ -124,9 +125,9 @@ export const MEDIA_MESSAGE_TYPES: ReadonlySet<string> = new Set([
   MessageType.VIDEO,
 ])
 
-/** What a forwarded copy carries: its file lies on the server already. */
+/** What a forwarded copy carries: its file lies on the server already, and it calls nobody. */
 export function normalizeForwardExtend(messageType: string, extend: unknown): MessageExtend | undefined {
-  if (typeof extend !== 'object' || extend === null) return undefined
-  const copy: MessageExtend = deepNormalizeSnowflakeIds({ ...extend })
+  const { atAll: _, atUserIds: __, ...copy }: MessageExtend = deepNormalizeSnowflakeIds(readRecord(extend))
+  if (!Object.keys(copy).length) return undefined
   return MEDIA_MESSAGE_TYPES.has(messageType) && copy.url ? { ...copy, uploaded: true } : copy
 }

@@ -1,0 +1,46 @@
+import type { Collect, Page } from '@/types'
+import { path } from '@/utils/path'
+import { FetchRequest } from './FetchRequest'
+
+export const DEFAULT_PAGE_SIZE = 20
+
+/** An empty filter filters nothing. */
+export interface CollectQuery {
+  type?: string
+  keyword?: string
+  /** The user's own notes, or what was kept from chats. */
+  scope?: 'note' | 'chat' | ''
+  /** From 1. */
+  current?: number
+  size?: number
+}
+
+const toCollectRequestBody = ({ createTime: _, ...collect }: Collect): string => JSON.stringify(collect)
+
+/** The user's favourites. */
+export class CollectApi {
+  static url = '/tiq/server/collects'
+
+  static listPage({ type, keyword, scope, current = 1, size = DEFAULT_PAGE_SIZE }: CollectQuery = {}) {
+    const query = new URLSearchParams()
+    for (const [name, value] of Object.entries({ type, keyword: keyword?.trim(), scope })) {
+      if (value) query.set(name, value)
+    }
+    query.set('current', String(current))
+    query.set('size', String(size))
+    return FetchRequest.get<Page<Collect>>(`${this.url}?${query}`, true)
+  }
+
+  static get(id: string) {
+    return FetchRequest.get<Collect>(this.url + path`/${id}`, true)
+  }
+  static save(collect: Collect) {
+    return FetchRequest.post(this.url, toCollectRequestBody(collect), true)
+  }
+  static update(collect: Collect) {
+    return FetchRequest.put(this.url, toCollectRequestBody(collect), true)
+  }
+  static delete(id: string) {
+    return FetchRequest.del(this.url + path`/${id}`, '', true)
+  }
+}

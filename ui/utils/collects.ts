@@ -1,0 +1,66 @@
+import { ChatType, MessageType } from '@/enum'
+import type { Collect, CollectExtend, Message } from '@/types'
+import { readRecord } from './readRecord'
+
+/** What names a message without a text, best first. */
+const NAMING_FIELDS: Readonly<Record<string, readonly string[]>> = {
+  [MessageType.IMAGE]: ['url'],
+  [MessageType.VIDEO]: ['url'],
+  [MessageType.VOICE]: ['url'],
+  [MessageType.FILE]: ['fileName', 'url'],
+}
+const ANY_NAMING_FIELDS = ['url', 'fileName', 'title', 'name']
+
+const pickNonEmptyString = (values: readonly unknown[]): string =>
+  values.flatMap((value) => (typeof value === 'string' ? value.trim() : '')).find(Boolean) ?? ''
+
+export function resolveCollectContent({ messageType, content, extend }: Message): string {
+  const fields = readRecord(extend)
+  const naming = NAMING_FIELDS[messageType] ?? ANY_NAMING_FIELDS
+  return pickNonEmptyString([content, ...naming.map((field) => fields[field])])
+}
+
+function buildCollectExtendFromMessage({ id, chatId, chatType, extend }: Message): string {
+  const source = Object.entries({ sourceMessageId: id, chatId, chatType }).filter(([, value]) => value)
+  const record = { ...readRecord(extend), ...Object.fromEntries(source) }
+  return Object.keys(record).length ? JSON.stringify(record) : ''
+}
+
+/** A message as the favourites keep it. */
+export const buildCollectFromMessage = (message: Message): Collect => ({
+  fromId: message.fromId,
+  content: resolveCollectContent(message),
+  messageType: message.messageType,
+  extend: buildCollectExtendFromMessage(message),
+  sendTime: message.timestamp,
+  chatId: message.chatId || undefined,
+  sourceMessageId: message.id || undefined,
+})
+
+export const parseCollectExtendObject = (extend: Collect['extend']): CollectExtend => readRecord(extend)
+
+const textOf = (value: unknown): string | undefined => (typeof value === 'string' && value ? value : undefined)
+
+export const resolveCollectSourceMessageId = ({ sourceMessageId, extend }: Collect): string | undefined =>
+  sourceMessageId || textOf(parseCollectExtendObject(extend).sourceMessageId)
+
+export const resolveCollectChatId = ({ chatId, extend }: Collect): string | undefined =>
+  chatId || textOf(parseCollectExtendObject(extend).chatId)
+
+export const resolveCollectChatType = ({ extend }: Collect): ChatType | undefined =>
+  Object.values(ChatType).find((type) => type === parseCollectExtendObject(extend).chatType)
+
+export const hasCollectSourceChat = (collect: Collect): boolean => resolveCollectChatId(collect) !== undefined
+
+/** A favourite as a message that can be forwarded. */
+export const collectToMessage = (collect: Collect): Message => ({
+  id: '',
+  fromId: collect.fromId ?? '',
+  content: collect.content,
+  messageType: collect.messageType,
+  chatId: resolveCollectChatId(collect) ?? '',
+  chatType: resolveCollectChatType(collect) ?? ChatType.FRIEND,
+  mine: false,
+  timestamp: collect.sendTime ?? Date.now(),
+  extend: parseCollectExtendObject(collect.extend),
+})

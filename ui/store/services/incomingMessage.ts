@@ -5,6 +5,8 @@ import { useChatStore } from '@/store/chatStore'
 import { useUserStore } from '@/store/userStore'
 import type { Message } from '@/types'
 import { chatIdOf, toMessage } from '@/utils/receivedMessage'
+import { followServerClock } from '@/utils/serverClock'
+import { isWaitingForEcho } from './sendingTimeouts'
 
 const CALL_SIGNALS: ReadonlySet<string> = new Set(['video-call', 'video-close', 'video-busy'])
 
@@ -17,9 +19,11 @@ export function receiveMessage(sent: Message, wsApi: WsApi): Promise<void> | und
     console.warn('过滤掉事件消息类型: ', received.messageType)
     return
   }
-  const { id, fromId, chatType, content, extend } = received
+  const { id, fromId, chatType, content, extend, timestamp } = received
   const chatId = chatIdOf(received, me)
   if (!chatId) throw new Error('A message without a chat.')
+  // Old messages come as well after a time without a link.
+  if (timestamp && isWaitingForEcho(id)) followServerClock(timestamp)
   const filed = useChatStore().pushMessage({ ...received, chatId })
   if (fromId === me && extend?.testModeDailyLimit === true && content) messageWarning(content)
   if (id && chatType === ChatType.FRIEND) wsApi.queueAckMessage(me, id)

@@ -2,7 +2,7 @@ import ContextMenu from '@imengyu/vue3-context-menu'
 import '@imengyu/vue3-context-menu/lib/vue3-context-menu.css'
 import './contextMenu.css'
 
-interface ContextMenuEntry {
+export interface ContextMenuEntry {
   label: string
   onClick(): void
 }

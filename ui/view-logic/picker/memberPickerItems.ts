@@ -1,4 +1,5 @@
 import { ChatType } from '@/enum'
+import { hookTranslate } from '@/locales'
 import { useUserStore } from '@/store/userStore'
 import type { User, UserSelectItem } from '@/types'
 import { buildDisplaySearchKeys, displayInFriendContext, resolveSelectItemDisplayName } from '@/utils/displayName'
@@ -26,15 +27,19 @@ interface SelectItemOptions extends Tag {
   disabled?: (item: UserSelectItem) => boolean
 }
 
-/** Naming thousands takes longer than listing them, so everybody gets their name when they are seen or searched for. */
+/**
+ * Naming thousands takes longer than listing them, so everybody gets their name when they are seen or searched for. The
+ * tag is for people; groups have their own.
+ */
 export const mapUserSelectItems = (
   items: readonly UserSelectItem[],
   { highlighted, disabled, ...tag }: SelectItemOptions = {},
 ): MemberPickerItem[] =>
   items.map((item) => {
+    const isGroup = item.chatType === ChatType.GROUP
     let searchKeys: readonly string[] | undefined
     return {
-      ...tag,
+      ...(isGroup ? { tag: hookTranslate('chat.forward.type.group'), tagVariant: 'group' } : tag),
       id: item.id,
       get name() {
         return resolveSelectItemDisplayName(item)
@@ -44,7 +49,7 @@ export const mapUserSelectItems = (
         return searchKeys
       },
       avatar: item.avatar,
-      isGroup: item.chatType === ChatType.GROUP,
+      isGroup,
       highlighted: highlighted?.(item),
       disabled: disabled?.(item),
     }

@@ -1,0 +1,73 @@
+import { showForward } from '@/components/chat/forward/showForward'
+import { messageError, messageSuccess, messageWarning } from '@/constants/toasts'
+import { MessageType } from '@/enum'
+import { hookTranslate } from '@/locales'
+import { useMessageStore } from '@/store/messageStore'
+import { collectMessage } from '@/store/services/collectedMessages'
+import { currentMessage } from '@/store/services/currentMessage'
+import { canRecall, recallMessage } from '@/store/services/recall'
+import { useTextAreaStore } from '@/store/textAreaStore'
+import type { Message } from '@/types'
+import { showQuote } from '@/view-logic/chat/showQuote'
+import { appendDesktopDownloadMenus } from '@/view-logic/menu/appendDesktopDownloadMenus'
+import { copyImageToClipboard, copyTextToClipboard } from '@/view-logic/menu/clipboard'
+import { type ContextMenuEntry, showContextMenu } from '@/view-logic/menu/showContextMenu'
+import type { IWindowControl } from '@/view-logic/platform/windowControl'
+
+const tell = (show: (text: string) => void, key: string): void =>
+  show(hookTranslate(`chat.contextMenu.messages.${key}`))
+
+async function collect(message: Message): Promise<void> {
+  try {
+    if (await collectMessage(message)) tell(messageSuccess, 'collectSuccess')
+    else messageWarning(hookTranslate('collect.messages.alreadyCollected'))
+  } catch (error) {
+    console.error('Message not kept:', error)
+    tell(messageError, 'collectFailed')
+  }
+}
+
+async function copyText(text = ''): Promise<void> {
+  try {
+    await copyTextToClipboard(text)
+    tell(messageSuccess, 'copySuccess')
+  } catch (error) {
+    console.error('Text not copied:', error)
+    tell(messageError, 'copyFailed')
+  }
+}
+
+/**
+ * The menu of a message, wherever it is shown. With a window control it also offers what the desktop can do with a file.
+ */
+export function messageRightEvent(message: Message, event: MouseEvent, windowControl?: IWindowControl): void {
+  const { messageType, content, extend = {} } = message
+  const menus: ContextMenuEntry[] = []
+  const add = (name: string, onClick: () => unknown): void => {
+    menus.push({ label: hookTranslate(`common.menu.${name}`), onClick })
+  }
+  /** While the menu was open, the message may have been taken back. */
+  const withCurrent = (act: (current: Message) => unknown) => (): void => {
+    const current = currentMessage(message)
+    if (current) act(current)
+    else messageWarning(hookTranslate('message.recall'))
+  }
+
+  add(
+    'forward',
+    withCurrent((current) => showForward([current])),
+  )
+  add('collect', withCurrent(collect))
+  // Elsewhere there is nothing to select from, and nobody to answer.
+  if (useTextAreaStore().messageTextArea) {
+    add('multiSelect', useMessageStore().startMultiple)
+    if (messageType !== MessageType.FORWARD) add('quote', withCurrent(showQuote))
+  }
+  if (canRecall(message)) add('recall', withCurrent(recallMessage))
+  if (messageType === MessageType.TEXT) add('copy', () => copyText(content))
+  if (messageType === MessageType.IMAGE) add('copy', () => copyImageToClipboard(extend.url ?? ''))
+  if (messageType === MessageType.IMAGE || messageType === MessageType.FILE) {
+    appendDesktopDownloadMenus(menus, windowControl, extend)
+  }
+  showContextMenu(event, menus)
+}

@@ -1,0 +1,10 @@
+import { MessageType } from '@/enum'
+import { useChatStore } from '@/store/chatStore'
+import type { Message } from '@/types'
+
+/** A message as it stands now, though a view may hold it from before. Nothing is left of one that was taken back. */
+export function currentMessage(message: Message): Message | undefined {
+  const { id, chatId } = message
+  const current = (id && useChatStore().getMessage(id, chatId)) || message
+  return current.messageType === MessageType.EVENT ? undefined : current
+}

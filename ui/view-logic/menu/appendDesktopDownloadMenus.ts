@@ -1,0 +1,24 @@
+import { hookTranslate } from '@/locales'
+import type { MessageExtend } from '@/types'
+import { downloadManager, resolveDownloadFileName } from '@/view-logic/platform/DownloadManager'
+import type { IWindowControl } from '@/view-logic/platform/windowControl'
+import type { ContextMenuEntry } from './showContextMenu'
+
+/** What the desktop can do with a file: show it in its folder, and save it. */
+export function appendDesktopDownloadMenus(
+  menus: ContextMenuEntry[],
+  windowControl: IWindowControl | undefined,
+  { url, fileName, fileHash }: Pick<MessageExtend, 'url' | 'fileName' | 'fileHash'>,
+): void {
+  if (!windowControl || windowControl.isWeb || !url) return
+  const name = resolveDownloadFileName(url, fileName)
+  menus.push(
+    { label: hookTranslate('common.menu.openDirectory'), onClick: () => windowControl.openDirectory(url, name) },
+    {
+      label: hookTranslate('common.menu.download'),
+      onClick() {
+        if (downloadManager.startDownload(url, name)) windowControl.saveFileToLocal(url, name, fileHash ?? '')
+      },
+    },
+  )
+}

@@ -1,0 +1,38 @@
+import { messageError, messageSuccess } from '@/constants/toasts'
+import { hookTranslate } from '@/locales'
+
+export const copyTextToClipboard = (text: string): Promise<void> => navigator.clipboard.writeText(text)
+
+const failure = (reason: string, cause?: unknown): Error =>
+  new Error(hookTranslate(`chat.contextMenu.messages.${reason}`), { cause })
+
+/** The clipboard takes pictures of this kind only. */
+async function loadAsPng(address: string): Promise<Blob> {
+  const picture = new Image()
+  // Else the page may not read what it has drawn.
+  picture.crossOrigin = 'anonymous'
+  picture.src = address
+  await picture.decode().catch((error: unknown) => {
+    throw failure('imageLoadFailed', error)
+  })
+  const canvas = new OffscreenCanvas(picture.naturalWidth, picture.naturalHeight)
+  const context = canvas.getContext('2d')
+  if (!context) throw failure('canvasUnavailable')
+  context.drawImage(picture, 0, 0)
+  return canvas.convertToBlob().catch((error: unknown) => {
+    throw failure('blobFailed', error)
+  })
+}
+
+/** Also tells how it went. */
+export async function copyImageToClipboard(address: string): Promise<void> {
+  try {
+    if (!address) throw failure('imageUrlMissing')
+    await navigator.clipboard.write([new ClipboardItem({ 'image/png': await loadAsPng(address) })])
+    messageSuccess(hookTranslate('chat.contextMenu.messages.imageCopied'))
+  } catch (error) {
+    console.error('Picture not copied:', error)
+    const reason = error instanceof Error ? error.message : ''
+    messageError(reason || hookTranslate('chat.contextMenu.messages.imageCopyFailed'))
+  }
+}

@@ -152,7 +152,9 @@ export function useChatMessageVirtualList(
   )
 
   function onScroll(): void {
-    const top = container.value?.scrollTop ?? 0
+    const { scrollTop: top = 0, clientHeight = 0 } = container.value ?? {}
+    // A list that has grown is pushed by the browser; what belongs where is settled right after.
+    if (clientHeight !== view.height) return
     // The echo of an own move; the browser rounds.
     if (Math.abs(top - view.top) < 1) return
     isLeaving = top < view.top

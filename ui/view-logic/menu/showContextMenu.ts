@@ -1,18 +1,19 @@
-import ContextMenu from '@imengyu/vue3-context-menu'
-import '@imengyu/vue3-context-menu/lib/vue3-context-menu.css'
-import './contextMenu.css'
+import { mountModalApp } from '@/view-logic/platform/mountModalApp'
+import ContextMenu from './ContextMenu.vue'
 
 export interface ContextMenuEntry {
   label: string
-  onClick(): void
+  onClick(): unknown
 }
 
-/** Above every dialog, drawer and toast, since a menu can be opened on each of them. */
-const ON_TOP = 2 ** 31 - 1
+let close = (): void => {}
 
 /** Opens a menu at the pointer in place of the browser's own. */
-export function showContextMenu(event: MouseEvent, items: ContextMenuEntry[]): void {
+export function showContextMenu(event: MouseEvent, entries: readonly ContextMenuEntry[]): void {
   event.preventDefault()
-  if (!items.length) return
-  ContextMenu.showContextMenu({ x: event.clientX, y: event.clientY, zIndex: ON_TOP, items })
+  close()
+  if (!entries.length) return
+  const { clientX: x, clientY: y, target } = event
+  const parent = (target instanceof Element && target.closest('[role=dialog]')) || document.body
+  close = mountModalApp(ContextMenu, { x, y, entries, parent })
 }

@@ -5,6 +5,7 @@ import { turnChatMessagePage } from '../messageListBridge'
 import { caretIn, select } from './boxEditing'
 
 const FIELDS = 'input, textarea, select, [contenteditable]'
+const CONTROLS = `${FIELDS}, a, button, video, [role]`
 
 /** Whether a key would put something into a text. */
 const writes = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean =>
@@ -30,8 +31,8 @@ export function useKeyboard() {
   })
 
   useEventListener('keydown', (event) => {
-    // Nothing has the keyboard, as after marking a text.
-    if (document.activeElement === document.body && writes(event)) writeOn()
+    // Nothing that takes keys has the keyboard, as after marking a text.
+    if (!document.activeElement?.closest(CONTROLS) && writes(event)) writeOn()
     const isPage = event.key === 'PageUp' || event.key === 'PageDown'
     const isShort = box.value && box.value.scrollHeight <= box.value.clientHeight
     if (!isPage || !isShort || document.activeElement !== box.value) return

@@ -298,15 +298,18 @@ describe('a message of my own', () => {
 })
 
 describe('a recall', () => {
-  it('stands against an older answer, and ends a quote that is being written', async () => {
-    const theirs = message()
-    await store.pushMessage(theirs)
-    store.setQuoteMessage(theirs)
-    store.backMessage(theirs)
-    store.addHistory([theirs], 'bob')
-    expect(store.getMessage(theirs.id)?.messageType).toBe('event')
-    expect(store.quoteMessage).toBeUndefined()
-  })
+  it.each(['bob', 'me'])(
+    'by %s stands against an older answer, and ends a quote that is being written',
+    async (fromId) => {
+      const recalled = message({ fromId })
+      await store.pushMessage(recalled)
+      store.setQuoteMessage(recalled)
+      store.backMessage(recalled)
+      store.addHistory([recalled], 'bob')
+      expect(store.getMessage(recalled.id)?.messageType).toBe('event')
+      expect(store.quoteMessage).toBeUndefined()
+    },
+  )
 
   it('leaves a notice, and gives the message back when the server refuses it', async () => {
     await load([chat('bob')])

@@ -1,3 +1,4 @@
+import type { SendOptions } from '@/api/WsApi'
 import type { ChatType } from '@/enum'
 import { useUserStore } from '@/store/userStore'
 import { useWsStore } from '@/store/wsStore'
@@ -15,7 +16,8 @@ export const MessageBuilder = {
   }),
 
   /** True once the frame was sent or waits for the connection. */
-  send: (code: string, message?: unknown): boolean => useWsStore().send(wireText(code, message)),
+  send: (code: string, message?: unknown, options?: SendOptions): boolean =>
+    useWsStore().send(wireText(code, message), options),
 }
 
 /** A new message that repeats the source in another chat. */

@@ -2,10 +2,17 @@ export interface WaitingFrame {
   text: string
   /** A frame takes the place of the one that waits under the same key. */
   key?: string
-  /** Whether somebody still waits for the answer: time may have overtaken what waits. Such a frame may leave twice. */
-  isWanted?: () => boolean
+  /**
+   * Whether somebody still waits for the answer: time may have overtaken what waits. Such a frame may leave twice. It is
+   * told how long ago the frame was written, if it was.
+   */
+  isWanted?: (writtenAgo?: number) => boolean
   /** Nobody's words: it gives way first. */
   isMinor?: boolean
+}
+
+interface WrittenFrame extends WaitingFrame {
+  writtenAt: number
 }
 
 const MAX_PENDING_MESSAGES = 50
@@ -14,7 +21,7 @@ const MAX_PENDING_MESSAGES = 50
 export class OutgoingQueue {
   private frames: WaitingFrame[] = []
   /** Written, but not yet answered. */
-  private written: WaitingFrame[] = []
+  private written: WrittenFrame[] = []
 
   add(frame: WaitingFrame): void {
     if (frame.key !== undefined) this.frames = this.frames.filter((waiting) => waiting.key !== frame.key)
@@ -27,12 +34,14 @@ export class OutgoingQueue {
   /** Takes note of a frame that has been written. */
   noteWritten(frame: WaitingFrame): void {
     if (!frame.isWanted) return
-    this.written = [...this.written.filter((other) => other.key !== frame.key && isStillWanted(other)), frame]
+    const others = this.written.filter((other) => other.key !== frame.key && isStillWanted(other))
+    this.written = [...others, { ...frame, writtenAt: Date.now() }]
   }
 
   /** The link has broken, and what was not answered may be lost with it. */
   takeBack(): void {
-    this.frames = [...this.written.filter(isStillWanted), ...this.frames]
+    const lost = this.written.filter(isStillWanted).map(({ writtenAt: _, ...frame }) => frame)
+    this.frames = [...lost, ...this.frames]
     this.written = []
   }
 
@@ -49,4 +58,5 @@ export class OutgoingQueue {
   }
 }
 
-const isStillWanted = ({ isWanted }: WaitingFrame): boolean => isWanted?.() ?? true
+const isStillWanted = ({ isWanted, writtenAt }: WaitingFrame & Partial<WrittenFrame>): boolean =>
+  isWanted?.(writtenAt && Date.now() - writtenAt) ?? true

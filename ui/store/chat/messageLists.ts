@@ -127,7 +127,8 @@ export function createMessageLists() {
     if (!message) return
     recalled.delete(messageId)
     delete backMessageList.value[messageId]
-    changeMessage(messageId, message.chatId, () => message)
+    // Meanwhile it may have arrived, or failed.
+    changeMessage(messageId, message.chatId, ({ localStatus }) => ({ ...message, localStatus }))
     showLatest(message.chatId, false)
   }
 

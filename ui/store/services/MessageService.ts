@@ -34,9 +34,9 @@ export class MessageService {
 
   /** What to keep when a known message arrives again: an echo, a history load, a late word on its upload. */
   static mergeIncomingMessage(stored: Message, arriving: Message): Message {
-    // What was read from the history before a recall knows nothing of it. Only a recall of my own can still be refused.
+    // What was echoed or read from the history before a recall knows nothing of it. The server refuses one in words.
     const isRecalled = stored.messageType === MessageType.EVENT && arriving.messageType !== MessageType.EVENT
-    if (isRecalled && !stored.mine) return stored
+    if (isRecalled) return { ...stored, localStatus: undefined, timestamp: arriving.timestamp ?? stored.timestamp }
     const merged = { ...arriving }
     if (arriving.extend?.uploaded === false) {
       if (stored.localStatus === 'sending') merged.localStatus = 'sending'

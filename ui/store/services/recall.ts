@@ -1,17 +1,32 @@
+import { WS_CONFIG } from '@/api/WsApi'
 import { SendCode } from '@/enum'
 import { useChatStore } from '@/store/chatStore'
 import type { Message } from '@/types'
 import { MessageBuilder } from '@/utils/MessageBuilder'
 import { serverTime } from '@/utils/serverClock'
+import { getPendingChatUpload } from './pendingUploads'
 
 export const TWO_MINUTES = 120_000
+
+/** By then it is known that a line is dead, and that what was written to it may be lost. */
+const LINE_KNOWN_MS = WS_CONFIG.TIMEOUT + WS_CONFIG.TIMEOUT_ERROR + WS_CONFIG.RETRY_INTERVAL
 
 /** Own messages can be taken back for a while, which the server measures by its own clock. */
 export const canRecall = ({ mine, timestamp }: Message): boolean =>
   !!mine && !!timestamp && serverTime() < timestamp + TWO_MINUTES
 
-/** Takes a message back, here at once. */
+/** Takes a message back: here at once, and with everybody else when the server hears of it, which never answers. */
 export function recallMessage(message: Message): void {
-  MessageBuilder.send(SendCode.BACK, message)
-  useChatStore().backMessage(message)
+  const { id, chatId } = message
+  const chatStore = useChatStore()
+  // What has failed on its way is with nobody else.
+  const isSent = (): boolean =>
+    chatStore.getMessage(id, chatId)?.localStatus !== 'failed' || !!getPendingChatUpload(id)?.accepted
+  if (isSent()) {
+    MessageBuilder.send(SendCode.BACK, message, {
+      key: `${SendCode.BACK} ${id}`,
+      isWanted: (writtenAgo = 0) => writtenAgo < LINE_KNOWN_MS && isSent(),
+    })
+  }
+  chatStore.backMessage(message)
 }

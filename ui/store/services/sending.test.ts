@@ -20,6 +20,7 @@ import {
   registerPendingChatUpload,
   runChatMediaHttpUpload,
 } from './pendingUploads'
+import { canRecall, recallMessage } from './recall'
 import { handleWsMessageError } from './sendErrors'
 
 vi.mock('@/constants/toasts')
@@ -133,6 +134,56 @@ describe('a text', () => {
     expect(chatStore.getMessage('1')?.messageType).toBe('event')
     await handleWsMessageError({ originalCode: 'back', chatId: 'peer', messageId: '1' }, showError)
     expect(chatStore.getMessage('1')).toMatchObject({ messageType: 'text', content: 'hi' })
+  })
+})
+
+describe('a recall', () => {
+  const dropLine = async (): Promise<void> => {
+    FakeWebSocket.last.drop()
+    await seconds(4)
+  }
+  const arrive = async (): Promise<void> => {
+    sendOptimisticMessage('message', text)
+    echo(text)
+  }
+
+  it.each([
+    { line: 'stands', before: arrive, left: ['message', 'back'] },
+    { line: 'is down', before: () => arrive().then(dropLine), left: ['message', 'back'] },
+    { line: 'breaks before it can have arrived', before: arrive, after: 1, left: ['message', 'back', 'back'] },
+    { line: 'breaks later', before: arrive, after: 20, left: ['message', 'back'] },
+    {
+      line: 'was down until the message itself had failed',
+      before: () => dropLine().then(() => void sendOptimisticMessage('message', text)),
+      after: 31,
+      left: [],
+    },
+  ])('is sent as often as it takes when the line $line', async ({ before, after, left }) => {
+    await before()
+    recallMessage(chatStore.getMessage('1') ?? text)
+    if (after) {
+      for (let second = 0; second < after; second += 1) {
+        FakeWebSocket.last.say('pong')
+        await seconds(1)
+      }
+      await dropLine()
+    }
+    if (FakeWebSocket.last.readyState === FakeWebSocket.CONNECTING) await FakeWebSocket.last.accept()
+    const codes = FakeWebSocket.all.flatMap((socket) => socket.codes)
+    expect(codes.filter((code) => code === 'message' || code === 'back')).toEqual(left)
+    expect(chatStore.getMessage('1')?.messageType).toBe('event')
+  })
+
+  it('is offered for two minutes by the clock of the server, which each echo tells', async () => {
+    sendOptimisticMessage('message', text)
+    const sent = { ...text, mine: true, timestamp: Date.now() - 300_000 }
+    void receiveMessage(sent, wsStore.wsApi)
+    await seconds(119.999)
+    // What comes again says nothing about the time.
+    void receiveMessage({ ...sent, timestamp: 5 }, wsStore.wsApi)
+    expect([canRecall(sent), canRecall({ ...sent, mine: false }), canRecall(text)]).toEqual([true, false, false])
+    await seconds(0.001)
+    expect(canRecall(sent)).toBe(false)
   })
 })
 

@@ -11,6 +11,7 @@ import { useChatStore } from './store/chatStore'
 import { useFriendStore } from './store/friendStore'
 import { useGroupStore } from './store/groupStore'
 import { useImmunityStore } from './store/immunityStore'
+import { useMessageStore } from './store/messageStore'
 import { forgetCollectedMessages } from './store/services/collectedMessages'
 import { acceptPendingChatUpload } from './store/services/pendingUploads'
 import { useSettingStore } from './store/settingStore'
@@ -51,6 +52,7 @@ setWayOut({
     () => useChatStore().resetState(),
     () => useFriendStore().resetState(),
     () => useGroupStore().resetState(),
+    () => useMessageStore().leaveMultiple(),
     () => useImmunityStore().resetState(),
     () => useSettingStore().resetState(),
     () => useUserStore().resetState(),

@@ -1,5 +1,6 @@
 import type {
   Chat,
+  Collect,
   DeptNode,
   FriendRequest,
   FriendRequestLog,
@@ -24,6 +25,8 @@ export interface Person {
   /** Read marks by chat id. */
   reads: Map<string, number>
   quietChats: Set<string>
+  /** Favourites, newest first. */
+  collects: Collect[]
   /** Ids of every chat message for this person since the server started, in the order of delivery. */
   inbox: string[]
   /** How far each installation has got in the inbox, and under which sign-in. */
@@ -91,6 +94,7 @@ export function newPerson(user: Partial<User> & { loginName: string }, password:
     chats: [],
     reads: new Map(),
     quietChats: new Set(),
+    collects: [],
     inbox: [],
     installations: new Map(),
   }

@@ -13,6 +13,7 @@ const refusals = {
   FORBIDDEN: [403, '没有权限执行此操作', 'You are not allowed to do this.'],
   NOT_FOUND: [404, '内容不存在', 'Not found.'],
   INTERNAL_ERROR: [500, '服务异常', 'Service error.'],
+  COLLECT_DUPLICATE: [409, '该内容已收藏', 'This item has already been collected.'],
   FRIEND_REQUEST_NOT_FOUND: [404, '好友申请不存在', 'This friend request no longer exists.'],
   NOT_FRIEND: [400, '对方不是你的好友', 'This user is not your friend.'],
   GROUP_NOT_FOUND: [404, '群聊不存在', 'This group does not exist.'],

@@ -2,6 +2,7 @@ import type { Practice } from '../practice'
 import type { FrameRoute, Route } from '../router'
 import { captcha } from './captcha'
 import { chats } from './chats'
+import { collects } from './collects'
 import { config } from './config'
 import { departments } from './departments'
 import { friends } from './friends'
@@ -18,6 +19,7 @@ import { users } from './users'
 const services = [
   captcha,
   chats,
+  collects,
   config,
   departments,
   friends,

@@ -2,6 +2,7 @@ import { type Ref, watch } from 'vue'
 import { MessageApi } from '@/api/MessageApi'
 import { ChatType } from '@/enum'
 import { useChatStore } from '@/store/chatStore'
+import { useMessageStore } from '@/store/messageStore'
 import { useWsStore } from '@/store/wsStore'
 import type { Chat, User } from '@/types'
 
@@ -39,6 +40,7 @@ export function useChatSessionLifecycle(options: Options): void {
     () => {
       const opened = chat.value
       if (!opened?.id) return
+      useMessageStore().leaveMultiple()
       void changeComposer()
       if (!user.value) return
       void loadUserOrGroup(opened.id, opened.type)

@@ -1,20 +1,30 @@
+import { until } from '@vueuse/core'
 import { SendCode } from '@/enum'
 import { sendOptimisticMessage } from '@/store/services/optimisticSend'
 import { useUserStore } from '@/store/userStore'
+import { useWsStore } from '@/store/wsStore'
 import type { Message } from '@/types'
 import { buildForwardWireMessage } from '@/utils/MessageBuilder'
 import type { ForwardTarget } from './forwardTargets'
 
+const PATIENCE_MS = 15_000
+
 /** Sends a copy of each message to each chat. */
 export async function forwardMessages(messages: readonly Message[], targets: readonly ForwardTarget[]): Promise<void> {
+  const connection = useWsStore()
   const userStore = useUserStore()
   const userId = userStore.user?.id
   // All are made before the first one leaves: if one can't be, a second try sends none twice.
   const copies = messages.map((message) => targets.map(({ id, type }) => buildForwardWireMessage(message, id, type)))
-  for (const sameCopies of copies) {
-    for (const copy of sameCopies) sendOptimisticMessage(SendCode.MESSAGE, copy)
-    // Hundreds of them at once would hold up the window.
-    await new Promise((resolve) => setTimeout(resolve))
+  let waitsForLink = true
+  for (const [place, sameCopies] of copies.entries()) {
+    if (place > 0) {
+      // Hundreds of them at once would hold up the window, and without a link only a few dozen can wait.
+      await new Promise((resolve) => setTimeout(resolve))
+      if (waitsForLink) await until(() => connection.connected).toBe(true, { timeout: PATIENCE_MS })
+      waitsForLink = connection.connected
+    }
     if (userStore.user?.id !== userId) throw new Error('The sign-in has ended on the way')
+    for (const copy of sameCopies) sendOptimisticMessage(SendCode.MESSAGE, copy)
   }
 }

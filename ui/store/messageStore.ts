@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { computed, ref, shallowRef } from 'vue'
 import type { Message } from '@/types'
-import { currentMessage } from './services/currentMessage'
+import { currentMessages } from './services/currentMessage'
 
 const OFF = '0'
 
@@ -15,7 +15,7 @@ export const useMessageStore = defineStore('message_store', () => {
     checkWidth,
     isMultiple: computed(() => checkWidth.value !== OFF),
     /** In the order they were ticked, each as it stands now: what was taken back is gone. */
-    checkList: computed(() => ticked.value.flatMap((message) => currentMessage(message) ?? [])),
+    checkList: computed(() => currentMessages(ticked.value)),
     setCheckList(messages: readonly Message[]): void {
       ticked.value = messages
     },

@@ -8,3 +8,14 @@ export function currentMessage(message: Message): Message | undefined {
   const current = (id && useChatStore().getMessage(id, chatId)) || message
   return current.messageType === MessageType.EVENT ? undefined : current
 }
+
+/** The same for many, and for what a bundle will hold that has yet to be sent. */
+export function currentMessages(messages: readonly Message[]): Message[] {
+  return messages.flatMap((message) => {
+    const current = currentMessage(message)
+    const { id, extend } = current ?? {}
+    if (!current || id || !extend?.messageList) return current ?? []
+    const messageList = currentMessages(extend.messageList)
+    return messageList.length ? { ...current, extend: { ...extend, messageList } } : []
+  })
+}

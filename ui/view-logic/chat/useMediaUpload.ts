@@ -18,12 +18,17 @@ const isSentHere = ({ id, localStatus }: Message): boolean => !!localStatus || !
 export const showsSendStatus = ({ message, history }: BubbleProps): boolean =>
   !history && (!!message.localStatus || (message.extend?.uploaded === false && isSentHere(message)))
 
-/** How far the file of a message is. */
+/** How far the file of a message is, until the server has it. */
+export function missingFileOf(message: Message): 'awaited' | 'uploading' | 'failed' | undefined {
+  if (message.extend?.uploaded !== false) return undefined
+  if (!isSentHere(message)) return 'awaited'
+  return message.localStatus === 'sending' ? 'uploading' : 'failed'
+}
+
 export function useMediaUpload(props: Readonly<BubbleProps>) {
   const chatStore = useChatStore()
-  const isMissing = computed(() => props.message.extend?.uploaded === false)
-  const isAwaited = computed(() => isMissing.value && !isSentHere(props.message))
-  const isUploading = computed(() => isMissing.value && props.message.localStatus === 'sending')
+  const missing = computed(() => missingFileOf(props.message))
+  const isAwaited = computed(() => missing.value === 'awaited')
 
   useFileArrival(
     () => (isAwaited.value && !props.history ? getMediaAddress(props.message) : ''),
@@ -32,10 +37,10 @@ export function useMediaUpload(props: Readonly<BubbleProps>) {
 
   return {
     isAwaited,
-    isUploading,
-    isUploadFailed: computed(() => isMissing.value && !isAwaited.value && !isUploading.value),
+    isUploading: computed(() => missing.value === 'uploading'),
+    isUploadFailed: computed(() => missing.value === 'failed'),
     /** The file is still at hand, in the window that has chosen it. */
-    isHeld: computed(() => isMissing.value && hasPendingChatUploadFile(props.message.id)),
+    isHeld: computed(() => !!missing.value && hasPendingChatUploadFile(props.message.id)),
     showsSendStatus: computed(() => showsSendStatus(props)),
   }
 }

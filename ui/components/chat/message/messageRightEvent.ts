@@ -8,6 +8,7 @@ import { currentMessage } from '@/store/services/currentMessage'
 import { canRecall, recallMessage } from '@/store/services/recall'
 import { useTextAreaStore } from '@/store/textAreaStore'
 import type { Message } from '@/types'
+import { hasAllFiles } from '@/view-logic/chat/forward/hasAllFiles'
 import { showQuote } from '@/view-logic/chat/showQuote'
 import { appendDesktopDownloadMenus } from '@/view-logic/menu/appendDesktopDownloadMenus'
 import { copyImageToClipboard, copyTextToClipboard } from '@/view-logic/menu/clipboard'
@@ -16,6 +17,10 @@ import type { IWindowControl } from '@/view-logic/platform/windowControl'
 
 const tell = (show: (text: string) => void, key: string): void =>
   show(hookTranslate(`chat.contextMenu.messages.${key}`))
+
+async function forward(message: Message): Promise<void> {
+  if (await hasAllFiles([message])) showForward([message])
+}
 
 async function collect(message: Message): Promise<void> {
   try {
@@ -47,16 +52,12 @@ export function messageRightEvent(message: Message, event: MouseEvent, windowCon
     menus.push({ label: hookTranslate(`common.menu.${name}`), onClick })
   }
   /** While the menu was open, the message may have been taken back. */
-  const withCurrent = (act: (current: Message) => unknown) => (): void => {
+  const withCurrent = (act: (current: Message) => unknown) => (): unknown => {
     const current = currentMessage(message)
-    if (current) act(current)
-    else messageWarning(hookTranslate('message.recall'))
+    return current ? act(current) : messageWarning(hookTranslate('message.recall'))
   }
 
-  add(
-    'forward',
-    withCurrent((current) => showForward([current])),
-  )
+  add('forward', withCurrent(forward))
   add('collect', withCurrent(collect))
   // Elsewhere there is nothing to select from, and nobody to answer.
   if (useTextAreaStore().messageTextArea) {

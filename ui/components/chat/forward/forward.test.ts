@@ -1,0 +1,123 @@
+import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { CollectApi } from '@/api/CollectApi'
+import { messageError, messageInfo, messageSuccess } from '@/constants/toasts'
+import { i18n, updateI18nLocale } from '@/locales'
+import { useChatStore } from '@/store/chatStore'
+import { useFriendStore } from '@/store/friendStore'
+import { useGroupStore } from '@/store/groupStore'
+import { store } from '@/store/localeStore'
+import { useMessageStore } from '@/store/messageStore'
+import { forgetCollectedMessages, rememberSourceMessageId } from '@/store/services/collectedMessages'
+import { useUserStore } from '@/store/userStore'
+import { useWsStore } from '@/store/wsStore'
+import type { Message } from '@/types'
+import { forwardMessages } from '@/view-logic/chat/forward/forwardMessages'
+import { type ForwardTarget, listForwardTargets } from '@/view-logic/chat/forward/forwardTargets'
+import MessageForwardBox from './MessageForwardBox.vue'
+import { showForward } from './showForward'
+
+vi.mock('@/constants/toasts')
+vi.mock('./showForward')
+updateI18nLocale('en-US')
+enableAutoUnmount(afterEach)
+
+const chatStore = useChatStore()
+const selection = useMessageStore()
+const say = (id: string, more: Partial<Message> = {}): Message => ({
+  id,
+  chatId: 'ann',
+  fromId: 'me',
+  chatType: 'friend',
+  messageType: 'text',
+  content: `text ${id}`,
+  ...more,
+})
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  forgetCollectedMessages()
+  chatStore.resetState()
+  useUserStore().setUser({ id: 'me', name: 'Emma' })
+  useUserStore().storeUser('ann', { name: 'Ann', remark: 'The boss' })
+  selection.startMultiple()
+})
+
+const box = (ticked: Message[]) => {
+  selection.setCheckList(ticked)
+  return mount(MessageForwardBox, { global: { plugins: [store, i18n] } })
+}
+const press = async (wrapper: ReturnType<typeof box>, name: string) => {
+  await wrapper
+    .findAll('button')
+    .find((button) => button.text() === name)
+    ?.trigger('click')
+  await flushPromises()
+}
+
+it.each([
+  { first: say('10'), title: "Emma and Ann's chat history" },
+  { first: say('10', { fromId: 'ann' }), title: "Ann and Emma's chat history" },
+  { first: say('10', { chatType: 'group', chatId: 'team' }), title: "Group chat's chat history" },
+])('a bundle stands in the order of the talk and is called "$title"', async ({ first, title }) => {
+  await press(box([first, say('9'), say('11')]), 'Merge forward')
+  const [[bundle] = []] = vi.mocked(showForward).mock.lastCall ?? []
+  expect(bundle).toMatchObject({ messageType: 'forward', content: title })
+  expect(bundle?.extend?.messageList?.map(({ id }) => id)).toEqual(['9', '10', '11'])
+  expect([selection.isMultiple, selection.checkList]).toEqual([true, []])
+})
+
+it('what was taken back leaves the selection', async () => {
+  const messages = [say('1'), say('2')]
+  chatStore.addHistory(messages, 'ann')
+  const wrapper = box(messages)
+  chatStore.backMessage(say('1'))
+  await press(wrapper, 'Forward individually')
+  expect(vi.mocked(showForward).mock.lastCall?.[0].map(({ id }) => id)).toEqual(['2'])
+})
+
+it('favourites are saved one after another; a failure leaves the selection as it was', async () => {
+  const save = vi.spyOn(CollectApi, 'save').mockResolvedValue(undefined)
+  vi.spyOn(console, 'error').mockReturnValue()
+  rememberSourceMessageId('1')
+  const wrapper = box([say('1'), say('2'), say('3')])
+  save.mockResolvedValueOnce(undefined).mockRejectedValueOnce(new Error('down'))
+  await press(wrapper, 'Save to collection')
+  expect(vi.mocked(messageError).mock.calls).toEqual([['Failed to save to collection']])
+  expect([selection.isMultiple, selection.checkList.length]).toEqual([true, 3])
+
+  await press(wrapper, 'Save to collection')
+  expect(save.mock.calls.map(([{ sourceMessageId }]) => sourceMessageId)).toEqual(['2', '3', '3'])
+  expect(vi.mocked(messageInfo).mock.calls).toEqual([['Skipped 2 duplicate items']])
+  expect(messageSuccess).toHaveBeenCalledOnce()
+  expect(selection.isMultiple).toBe(false)
+})
+
+it('everybody can be chosen once, at the place of their chat and by the name that is known best', () => {
+  chatStore.chats = ['team', 'ann'].map((id) => ({ id, name: id, avatar: '', type: id === 'ann' ? 'friend' : 'group' }))
+  useFriendStore().friendList = [
+    { id: 'bob', name: 'Bob' },
+    { id: 'ann', name: 'Ann' },
+  ]
+  useGroupStore().groupList = [{ id: 'club', name: 'Club' }]
+  expect(listForwardTargets().map(({ id, name, chatType }) => [id, name, chatType])).toEqual([
+    ['team', 'team', 'group'],
+    ['ann', 'Ann', 'friend'],
+    ['bob', 'Bob', 'friend'],
+    ['club', 'Club', 'group'],
+  ])
+})
+
+it('every message goes to every chat in turn, as a new one', async () => {
+  useWsStore().connected = true
+  const targets: ForwardTarget[] = ['bob', 'cat'].map((id) => ({ id, name: id, avatar: '', type: 'friend' }))
+  await forwardMessages([say('1'), say('2')], targets)
+  const sent = ['bob', 'cat'].flatMap((id) => chatStore.chatMessage[id] ?? [])
+  expect(sent.map(({ chatId, content }) => `${chatId}: ${content}`)).toEqual([
+    'bob: text 1',
+    'bob: text 2',
+    'cat: text 1',
+    'cat: text 2',
+  ])
+  expect(new Set(sent.map(({ id }) => id)).size).toBe(4)
+})

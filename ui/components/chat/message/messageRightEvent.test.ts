@@ -1,0 +1,86 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { CollectApi } from '@/api/CollectApi'
+import { TiqApiError } from '@/api/TiqApiError'
+import { UploadApi } from '@/api/UploadApi'
+import { showForward } from '@/components/chat/forward/showForward'
+import { messageError, messageInfo, messageSuccess, messageWarning } from '@/constants/toasts'
+import { updateI18nLocale } from '@/locales'
+import { useChatStore } from '@/store/chatStore'
+import { forgetCollectedMessages } from '@/store/services/collectedMessages'
+import { useTextAreaStore } from '@/store/textAreaStore'
+import { useUserStore } from '@/store/userStore'
+import type { Message } from '@/types'
+import { showContextMenu } from '@/view-logic/menu/showContextMenu'
+import { messageRightEvent } from './messageRightEvent'
+
+vi.mock('@/constants/toasts')
+vi.mock('@/view-logic/menu/showContextMenu')
+vi.mock('@/components/chat/forward/showForward')
+updateI18nLocale('en-US')
+vi.spyOn(console, 'error').mockReturnValue()
+
+const chatStore = useChatStore()
+const text: Message = { id: '7', chatId: 'ann', fromId: 'ann', chatType: 'friend', messageType: 'text', content: 'hi' }
+
+const entries = (message: Message) => {
+  messageRightEvent(message, new MouseEvent('contextmenu'))
+  return vi.mocked(showContextMenu).mock.lastCall?.[1] ?? []
+}
+const choose = (message: Message, name: string) =>
+  entries(message)
+    .find(({ label }) => label === name)
+    ?.onClick()
+const toasts = () =>
+  [messageError, messageInfo, messageSuccess, messageWarning].flatMap((toast) => vi.mocked(toast).mock.calls.flat())
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  forgetCollectedMessages()
+  chatStore.resetState()
+  useUserStore().setUser({ id: 'me', name: 'Me' })
+  useTextAreaStore().setMessageTextArea(document.createElement('div'))
+})
+
+it('offers only what can be done where no chat is open', () => {
+  useTextAreaStore().setMessageTextArea(null)
+  expect(entries({ ...text, id: '' }).map(({ label }) => label)).toEqual(['Forward', 'Favorite', 'Copy'])
+})
+
+it('keeps a message once, also one that the server has kept before, until the sign-in ends', async () => {
+  const save = vi.spyOn(CollectApi, 'save').mockResolvedValue(undefined)
+  for (let count = 0; count < 2; count += 1) await choose(text, 'Favorite')
+  expect(toasts()).toEqual(['Saved to collection', 'Already in favorites'])
+  forgetCollectedMessages()
+  save.mockRejectedValueOnce(new TiqApiError('', 409, { errorCode: 'COLLECT_DUPLICATE' }))
+  for (let count = 0; count < 2; count += 1) await choose(text, 'Favorite')
+  expect(save).toHaveBeenCalledTimes(2)
+
+  vi.clearAllMocks()
+  save.mockRejectedValueOnce(new Error('down'))
+  for (let count = 0; count < 2; count += 1) await choose({ ...text, id: '8' }, 'Favorite')
+  expect(toasts()).toEqual(['Failed to save to collection', 'Saved to collection'])
+})
+
+it('passes on nothing that was taken back while the menu was open', async () => {
+  chatStore.addHistory([text], 'ann')
+  const menu = entries(text)
+  chatStore.backMessage(text)
+  for (const { label, onClick } of menu) if (label !== 'Copy') await onClick()
+  expect(showForward).not.toHaveBeenCalled()
+  expect(chatStore.quoteMessage).toBeUndefined()
+  expect(toasts()).toEqual(Array(3).fill('Message has been recalled'))
+})
+
+it.each([
+  { file: 'is on its way', localStatus: 'sending', says: ['File is uploading, please wait...'] },
+  { file: 'has not arrived', localStatus: 'failed', says: ['Upload failed'] },
+  { file: 'is awaited from another device', says: ['File is uploading, please wait...'] },
+  { file: 'has arrived from another device', isStored: true, says: [] },
+] as const)('forwards a picture whose file $file when it can be had', async ({ says, ...state }) => {
+  vi.spyOn(UploadApi, 'isStored').mockResolvedValue('isStored' in state)
+  const localStatus = 'localStatus' in state ? state.localStatus : undefined
+  const extend = { url: 'http://x/1.png', uploaded: false }
+  await choose({ ...text, messageType: 'image', localStatus, extend }, 'Forward')
+  expect(toasts()).toEqual(says)
+  expect(showForward).toHaveBeenCalledTimes(says.length ? 0 : 1)
+})

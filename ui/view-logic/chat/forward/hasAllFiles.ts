@@ -1,0 +1,20 @@
+import { UploadApi } from '@/api/UploadApi'
+import { messageInfo, messageWarning } from '@/constants/toasts'
+import { hookTranslate } from '@/locales'
+import type { Message } from '@/types'
+import { getMediaAddress } from '../mediaAddress'
+import { missingFileOf } from '../useMediaUpload'
+
+/** Whether the files of all messages can be had; else it says what is the matter with one. */
+export async function hasAllFiles(messages: readonly Message[]): Promise<boolean> {
+  for (const message of messages) {
+    const missing = missingFileOf(message)
+    const address = getMediaAddress(message)
+    // Only its sender hears at once that a file has arrived.
+    if (!missing || (missing === 'awaited' && address && (await UploadApi.isStored(address)))) continue
+    if (missing === 'failed') messageWarning(hookTranslate('chat.file.uploadFailedTitle'))
+    else messageInfo(hookTranslate('chat.file.uploading'))
+    return false
+  }
+  return true
+}

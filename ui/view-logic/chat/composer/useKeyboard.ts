@@ -7,9 +7,12 @@ import { caretIn, select } from './boxEditing'
 const FIELDS = 'input, textarea, select, [contenteditable]'
 const CONTROLS = `${FIELDS}, a, button, video, [role]`
 
-/** Whether a key would put something into a text. */
+const isCovered = (): boolean =>
+  [...document.querySelectorAll('[aria-modal=true]')].some((dialog) => dialog.checkVisibility())
+
+/** Whether a key would put something into the text; a dialog above the conversation keeps the keys to itself. */
 const writes = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean =>
-  ctrlKey || metaKey ? key.toLowerCase() === 'v' : key.length === 1 && !altKey
+  (ctrlKey || metaKey ? key.toLowerCase() === 'v' : key.length === 1 && !altKey) && !isCovered()
 
 /**
  * The keyboard of an open chat belongs to its message box: whoever clicks around in the conversation writes on where they

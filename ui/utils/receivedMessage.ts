@@ -66,3 +66,7 @@ export function toReceivedMessage(sent: Message, userId: string | undefined): Me
   }
   return received.messageType === MessageType.BACK ? asRecallNotice(received) : received
 }
+
+/** What a bundle carries. One whose list is none has only its title. */
+export const bundledMessages = ({ extend }: Message): readonly Message[] =>
+  Array.isArray(extend?.messageList) ? extend.messageList.filter(isMessage) : []

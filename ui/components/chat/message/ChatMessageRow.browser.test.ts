@@ -97,8 +97,6 @@ test.each<[string, object]>([
   [MessageType.TEXT, {}],
   [MessageType.IMAGE, { url: 5 }],
   [MessageType.FILE, { url: '/a.pdf', fileName: { a: 1 } }],
-  [MessageType.FORWARD, { messageList: 5 }],
-  [MessageType.FORWARD, { messageList: [null] }],
   ['nothing known', {}],
 ])('a message that can’t be drawn costs its own bubble only: %s with %o', async (messageType, extend) => {
   vi.spyOn(console, 'error').mockReturnValue()
@@ -136,9 +134,15 @@ it('opens all messages of a bundle, of which the card shows two', async () => {
   await userEvent.click(page.getByRole('button', { name: 'Show' }))
   const drawer = page.getByRole('dialog', { name: 'Plans' })
   await expect.element(drawer.getByText('three')).toBeVisible()
+  await vi.waitFor(() => expect(document.activeElement?.id).toBe('his-chat-message'))
   const entries = [...document.querySelectorAll('#his-chat-message > li')]
   expect(entries.map((entry) => entry.classList.contains('message-own'))).toEqual([false, false, false, true])
   expect(entries[3]?.querySelector('.message-card button')).toBeNull()
+})
+
+it.each([5, [null]])('shows the title of a bundle whose list is %o', (messageList) => {
+  const extend = { messageList } as unknown as MessageExtend
+  expect(show(say('2', MessageType.FORWARD, 'Plans', { extend })).innerText).toContain('Plans')
 })
 
 it('gives a recalled text back to its author alone, as it was typed', async () => {

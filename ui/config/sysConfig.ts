@@ -1,5 +1,5 @@
 import logo from '@/assets/logo.svg'
-import { MESSAGE_TEXT_MAX_LENGTH } from '@/constants/messages'
+import { MESSAGE_SEARCH_MAX_LENGTH, MESSAGE_TEXT_MAX_LENGTH } from '@/constants/messages'
 import type { SysConfig } from '@/types'
 import { tiqConfig } from './index'
 import { ownFile } from './ownFile'
@@ -50,6 +50,7 @@ export const resolveSolitaireTitleMaxLength = positive('solitaireTitleMaxLength'
 export const resolveSolitaireContentMaxLength = positive('solitaireContentMaxLength', 45)
 export const resolveMeetingChatMaxLength = positive('meetingChatMaxLength', 200)
 export const resolveMessageTextMaxLength = positive('messageTextMaxLength', MESSAGE_TEXT_MAX_LENGTH)
+export const resolveMessageSearchMaxLength = positive('messageSearchMaxLength', MESSAGE_SEARCH_MAX_LENGTH)
 
 export const resolveUploadSizeLimit = (config: Held, byDefault = DEFAULT_UPLOAD_SIZE): number =>
   positive('uploadSize', byDefault)(config)

@@ -56,6 +56,7 @@ export interface SysConfig {
   solitaireContentMaxLength?: number
   meetingChatMaxLength?: number
   messageTextMaxLength?: number
+  messageSearchMaxLength?: number
   testMode?: boolean
   testModeVideoDurationLimit?: number
   testModeMeetingDurationLimit?: number

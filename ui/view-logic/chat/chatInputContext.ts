@@ -18,6 +18,7 @@ export interface ChatInputContext {
 
   /** Also tells the user why not. */
   canSendMessage(): boolean
+  toggleHistory(): void
   setMessageTextArea(element: unknown): void
   mineSend(): void
   insertFace(code: string): void

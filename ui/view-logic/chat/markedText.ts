@@ -20,9 +20,9 @@ function markedPart(marked: Range, element: Element): string {
 }
 
 /** The lines of a message as they stand in the page: who speaks, then what they say. */
-function linesOf(message: Message, marked: Range): string[] {
+function linesOf(message: Message, marked: Range, row?: Element): string[] {
   const isText = message.messageType === MessageType.TEXT
-  const bubble = isText ? document.querySelector(`#m-${CSS.escape(message.id)} .message-text`) : null
+  const bubble = isText ? row?.querySelector('.message-text') : null
   const html = isText ? ChatUtils.transformXss(message.content ?? '') : escapeText(wordsOf(message))
   const words = bubble ? markedPart(marked, bubble) : html
   const isFromStart = !bubble || marked.comparePoint(bubble, 0) >= 0
@@ -31,9 +31,14 @@ function linesOf(message: Message, marked: Range): string[] {
 }
 
 /** A marked stretch of a conversation for the clipboard, whether its rows are in the page or not. */
-export function readMarked(rows: readonly ChatMessageRowItem[], marked: Range): { text: string; html: string } {
+export function readMarked(
+  rows: readonly ChatMessageRowItem[],
+  marked: Range,
+  /** The element of a row that is in the page. */
+  elementOf: (key: string) => Element | undefined,
+): { text: string; html: string } {
   const lines = rows.flatMap((row) => {
-    if (row.type === 'message') return linesOf(row.message, marked)
+    if (row.type === 'message') return linesOf(row.message, marked, elementOf(row.key))
     if (row.type === 'unread') return []
     return formatTimeDivider(row.timestamp, getCurrentLocale(), hookTranslate('common.time.yesterday'))
   })

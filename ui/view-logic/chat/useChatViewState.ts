@@ -1,4 +1,4 @@
-import { computed, type Ref } from 'vue'
+import { computed, type Ref, ref } from 'vue'
 import { resolveUploadFileTypes } from '@/config/sysConfig'
 import { messageWarning } from '@/constants/toasts'
 import { ChatType, DictUtils } from '@/enum'
@@ -15,7 +15,7 @@ interface Options {
   isWeb: boolean
 }
 
-/** Whether the user may write in the open chat, and what the header says about it. */
+/** Whether the user may write in the open chat, what the header says about it, and what is open beside it. */
 export function useChatViewState({ chat, group, isMaster, mutedUserIds, sysConfig, user, isWeb }: Options) {
   const isGroup = computed(() => chat.value?.type === ChatType.GROUP)
   const isEverybodyMuted = computed(
@@ -24,7 +24,14 @@ export function useChatViewState({ chat, group, isMaster, mutedUserIds, sysConfi
   const isMutedAlone = computed(() => isGroup.value && mutedUserIds.value.includes(user.value?.id ?? ''))
   const isMutedToSend = computed(() => Boolean(user.value) && (isEverybodyMuted.value || isMutedAlone.value))
 
+  /** What was said earlier is being looked up. */
+  const showHistory = ref(false)
+
   return {
+    showHistory,
+    toggleHistory(): void {
+      showHistory.value = !showHistory.value
+    },
     contenteditable: isWeb ? ('true' as const) : ('plaintext-only' as const),
     uploadFileType: computed(() => resolveUploadFileTypes(sysConfig.value.uploadType)),
     chatStatusLabel: computed(() => {

@@ -15,7 +15,7 @@ interface Options {
 
 /** Lets a stretch of the conversation be marked and copied that is longer than what is in the page. */
 export function useMarkedMessages({ list, rows }: Options) {
-  /** Keys of the rows that the mark begins and ends in: it lasts only while they are in the page. */
+  /** Keys of the rows with the ends of the mark, or with the keyboard: both last only while their rows are in the page. */
   const ends = shallowRef<readonly string[]>([])
   /** Where the last click was. From there Shift marks, though the keyboard has gone back to the message box. */
   let clicked: Range | undefined
@@ -26,9 +26,10 @@ export function useMarkedMessages({ list, rows }: Options) {
     return list.value && range?.intersectsNode(list.value) ? range : undefined
   }
 
-  useEventListener(document, 'selectionchange', () => {
+  useEventListener(document, ['selectionchange', 'focusin'], () => {
     const { anchorNode, focusNode } = getSelection() ?? {}
-    const keys = [anchorNode, focusNode, clicked?.startContainer].flatMap((node) => keyOf(node) ?? [])
+    const nodes = [anchorNode, focusNode, clicked?.startContainer, document.activeElement]
+    const keys = nodes.flatMap((node) => keyOf(node) ?? [])
     if (keys.join() !== ends.value.join()) ends.value = keys
   })
   useEventListener(list, 'mouseup', () => {
@@ -48,10 +49,10 @@ export function useMarkedMessages({ list, rows }: Options) {
     const from = placeOf(range.startContainer, 0)
     const stretch = rows.value.slice(from, placeOf(range.endContainer, rows.value.length) + 1)
     // What is all in the page the browser copies by itself, with its pictures.
-    const drawn = new Set([...(list.value?.children ?? [])].map(keyOf))
+    const drawn = new Map([...(list.value?.children ?? [])].map((row) => [keyOf(row), row]))
     if (stretch.every(({ key }) => drawn.has(key))) return
     event.preventDefault()
-    const { text, html } = readMarked(stretch, range)
+    const { text, html } = readMarked(stretch, range, (key) => drawn.get(key))
     event.clipboardData.setData('text/plain', text)
     event.clipboardData.setData('text/html', html)
   })

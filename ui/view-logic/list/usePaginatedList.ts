@@ -26,7 +26,7 @@ export function usePaginatedList<T>(
   const isLoading = ref(false)
   let latest = 0
 
-  function show(what: 'answer' | 'failure', rows: T[] = [], count = 0): void {
+  function show(what: 'nothing' | 'answer' | 'failure', rows: T[] = [], count = 0): void {
     isLoading.value = false
     shown.value = what
     list.value = rows
@@ -48,6 +48,13 @@ export function usePaginatedList<T>(
       show('failure')
       onError?.(error)
     }
+  }
+
+  /** As before the first load; what is still on its way no longer counts. */
+  function clear(): void {
+    latest += 1
+    currentPage.value = 1
+    show('nothing')
   }
 
   function handleCurrentChange(page: number): void {
@@ -75,6 +82,7 @@ export function usePaginatedList<T>(
     hasAnswer: computed(() => shown.value === 'answer'),
     hasFailed: computed(() => shown.value === 'failure'),
     reload,
+    clear,
     handleCurrentChange,
     handleSizeChange,
     resetPageAndReload,

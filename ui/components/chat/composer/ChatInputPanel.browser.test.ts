@@ -37,6 +37,7 @@ const ChatBox = defineComponent(() => {
     chatStatusLabel: ref(''),
     contenteditable: 'plaintext-only',
     canSendMessage: () => true,
+    toggleHistory: () => {},
   })
   mention = atNameCallback
   watch(() => chat.value?.id, changeComposer, { immediate: true })

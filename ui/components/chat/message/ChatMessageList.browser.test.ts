@@ -223,6 +223,15 @@ it.each([12, 120])('stays with what the reader looks at in a chat of %i messages
   expect([fromBottom() < 1, position.pendingNewCount.value, position.isAtBottom.value]).toEqual([true, 0, true])
 })
 
+it('leaves the keyboard where it is while its row is out of sight', async () => {
+  await open(makeMessages(150))
+  const button = rowAt(300).querySelector('button')
+  button?.focus()
+  await scrollChatMessageIntoView(messages.value[2]?.id ?? '')
+  await frame()
+  expect(document.activeElement).toBe(button)
+})
+
 it('copies a marked stretch from its first word to its last, whatever of it is in the page', async () => {
   const shown = makeMessages(150).map((message, line) => ({
     ...message,

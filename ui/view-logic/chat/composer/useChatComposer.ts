@@ -24,12 +24,13 @@ interface Options {
   chatStatusLabel: Readonly<Ref<string>>
   contenteditable: 'true' | 'plaintext-only'
   canSendMessage(): boolean
+  toggleHistory(): void
 }
 
 /** Everything behind the composer's panel; a chat box calls it once and provides the panel's context by it. */
 export function useChatComposer(options: Options) {
   const { chat, users, isMaster, isValidatedUser, uploadFileType, chatStatusLabel } = options
-  const { contenteditable, canSendMessage } = options
+  const { contenteditable, canSendMessage, toggleHistory } = options
   const chatStore = useChatStore()
   const textArea = useTextAreaStore()
   const user = useUserStore()
@@ -67,6 +68,7 @@ export function useChatComposer(options: Options) {
     isSendPending,
     sendKey,
     canSendMessage,
+    toggleHistory,
     setMessageTextArea: textArea.setMessageTextArea,
     mineSend,
     handleSendKeyChange,

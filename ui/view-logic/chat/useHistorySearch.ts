@@ -1,0 +1,73 @@
+import { computed, ref, watch } from 'vue'
+import { MessageApi } from '@/api/MessageApi'
+import type { ChatType } from '@/enum'
+import type { Message } from '@/types'
+import { toReceivedMessage } from '@/utils/receivedMessage'
+import { usePaginatedList } from '@/view-logic/list/usePaginatedList'
+
+const PAGE_SIZE = 100
+
+export interface HistorySearchProps {
+  chatId: string
+  chatType: ChatType
+  /** The signed-in user. */
+  fromId: string
+  /** Whether the results are in sight. */
+  showHistory: boolean
+}
+
+/** Looks up what was said in a chat, page by page. The filters stay when the chat changes, what was found does not. */
+export function useHistorySearch(props: Readonly<HistorySearchProps>) {
+  /** First and last day. */
+  const dateRange = ref<string[] | null>(null)
+  /** Of all types when empty. */
+  const messageType = ref('')
+  const keyword = ref('')
+
+  async function fetchPage(current: number, size: number) {
+    const { chatId, chatType, fromId } = props
+    const { records, total } = await MessageApi.page({
+      chatId,
+      chatType,
+      fromId,
+      current,
+      size,
+      searchText: keyword.value,
+      messageType: messageType.value,
+      dateRange: dateRange.value ?? [],
+    })
+    // The newest come first, and are read last.
+    const messages = records.map((message): Message => ({ ...toReceivedMessage(message, fromId), chatId }))
+    return { content: messages.reverse(), totalElements: total }
+  }
+
+  const { list, clear, resetPageAndReload, ...pages } = usePaginatedList(fetchPage, {
+    defaultPageSize: PAGE_SIZE,
+    onError: (error) => console.error('History not loaded:', error),
+  })
+
+  watch(
+    [() => `${props.chatType}:${props.chatId}`, () => props.showHistory],
+    ([chat, isShown], [before]) => {
+      if (chat !== before) clear()
+      if (isShown) resetPageAndReload()
+    },
+    { immediate: true },
+  )
+
+  return {
+    ...pages,
+    dateRange,
+    messageType,
+    keyword,
+    messages: list,
+    isFiltered: computed(() => !!(keyword.value.trim() || messageType.value || dateRange.value)),
+    search: resetPageAndReload,
+    reset(): void {
+      dateRange.value = null
+      messageType.value = ''
+      keyword.value = ''
+      resetPageAndReload()
+    },
+  }
+}

@@ -1,0 +1,78 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { createApp, h } from 'vue'
+import '@/assets/styles/theme.css'
+import '@/assets/styles/base.css'
+import { createSanitizeOptions } from '@/utils/sanitize'
+import { type IWindowControl, windowControlKey } from '@/view-logic/platform/windowControl'
+import ForeignHtml from './ForeignHtml.vue'
+
+const options = createSanitizeOptions(['a', 'p', 'div', 'img', 'b'], ['href', 'target', 'src', 'class', 'style'])
+const openURL = vi.fn()
+
+let unmount = (): void => {}
+function show(html: string, css?: string): HTMLElement {
+  const app = createApp(() => h(ForeignHtml, { html, options, css }))
+  app.provide(windowControlKey, { openURL } as unknown as IWindowControl)
+  const place = document.body.appendChild(document.createElement('section'))
+  place.style.width = '400px'
+  app.mount(place)
+  unmount = () => {
+    app.unmount()
+    place.remove()
+  }
+  return place
+}
+afterEach(() => {
+  unmount()
+  vi.clearAllMocks()
+})
+
+test('nothing of it leaves its box or runs, whatever it names', async () => {
+  const place = show(`
+    <p>Hello</p>
+    <style>:host { position: fixed !important; inset: 0 } p { font-size: 99px }</style>
+    <script>window.ran = 1</script>
+    <img src="nowhere" onerror="window.ran = 2">
+    <div class="el-overlay el-message-box page floating">covers</div>
+    <div style="position: fixed; inset: -999px; background: red">covers too</div>
+    <p>${'long'.repeat(200)}</p>`)
+  const box = place.getBoundingClientRect()
+  expect(box.width).toBe(400)
+  for (const [x, y] of [
+    [box.right + 5, box.top + 5],
+    [box.left + 5, box.bottom + 5],
+  ] as const)
+    expect(place.contains(document.elementFromPoint(x, y))).toBe(false)
+  const kit = page.getByText('covers', { exact: true }).element()
+  expect(getComputedStyle(kit)).toMatchObject({ position: 'static', boxShadow: 'none' })
+  expect(getComputedStyle(page.getByText('Hello').element()).fontSize).toBe('14px')
+  expect(window).not.toHaveProperty('ran')
+})
+
+test.each([
+  ['https://example.org/a b', 'https://example.org/a%20b'],
+  ['HTTP://example.org', 'http://example.org/'],
+  ['mailto:ann@example.org', 'mailto:ann@example.org'],
+  ['#/index/system', undefined],
+  ['/index.html', undefined],
+  ['//example.org', undefined],
+  ['file:///etc/passwd', undefined],
+  ['tel:112', undefined],
+])('a click on %s opens %s, and the client stays where it is', async (href, opened) => {
+  const before = location.href
+  const place = show(`<a href="${href}" target="_blank"><b>Look</b></a>`)
+  const link = page.getByText('Look')
+  await link.click()
+  await link.click({ button: 'middle' })
+  await link.click({ button: 'right' })
+  place.querySelector('div')?.shadowRoot?.querySelector('a')?.focus()
+  await userEvent.keyboard('{Enter}')
+  expect(openURL.mock.calls).toEqual(opened ? [[opened], [opened], [opened]] : [])
+  expect(location.href).toBe(before)
+})
+
+test('classes that its writers are meant to use have a look', () => {
+  show('<p class="quote">Old</p>', '.quote { color: rgb(1, 2, 3) }')
+  expect(getComputedStyle(page.getByText('Old').element()).color).toBe('rgb(1, 2, 3)')
+})

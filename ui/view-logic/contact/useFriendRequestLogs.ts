@@ -1,7 +1,8 @@
-import { computed, onScopeDispose, ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import type { FriendRequestLog, Page } from '@/types'
 import { createAnswers, createMergedRun } from '@/utils/answers'
 import { showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
+import { useIsShown } from '@/view-logic/platform/useIsShown'
 
 const DEFAULT_PAGE_SIZE = 20
 
@@ -18,10 +19,7 @@ export function useFriendRequestLogs(fetchPage: FetchPage, { pageSize = DEFAULT_
   const hasMore = computed(() => received.value < total.value)
   const answers = createAnswers()
   let pages = 0
-  let isShown = true
-  onScopeDispose(() => {
-    isShown = false
-  })
+  const isShown = useIsShown()
 
   async function load(pageNum: number): Promise<void> {
     const mayUse = answers.ask()
@@ -39,7 +37,7 @@ export function useFriendRequestLogs(fetchPage: FetchPage, { pageSize = DEFAULT_
       hasFailed.value = false
     } catch (error) {
       console.error('Request history not loaded:', error)
-      if (!isShown) return
+      if (!isShown()) return
       hasFailed.value = true
       showApiErrorMessage(error, 'friend.requestLogs.loadFailed')
     }

@@ -1,24 +1,24 @@
 import { shallowReactive } from 'vue'
 import { showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
 
-/** Answers to friend requests: one at a time for each person, since a view shows many or moves on to somebody else. */
+/** Answers to requests: one at a time for each, since a view shows many or moves on to another. */
 export function useRequestAnswers() {
   const busy = shallowReactive(new Set<string>())
   return {
-    isBusy: (userId: string): boolean => busy.has(userId),
+    isBusy: (id: string): boolean => busy.has(id),
     /** Tells whether the server has accepted the answer; a refusal is shown. */
-    async settle(userId: string, answer: (userId: string) => Promise<void>, failedKey: string): Promise<boolean> {
-      if (!userId || busy.has(userId)) return false
-      busy.add(userId)
+    async settle(id: string, answer: (id: string) => Promise<unknown>, failedKey: string): Promise<boolean> {
+      if (!id || busy.has(id)) return false
+      busy.add(id)
       try {
-        await answer(userId)
+        await answer(id)
         return true
       } catch (error) {
-        console.error('Friend request not settled:', error)
+        console.error('Request not settled:', error)
         showApiErrorMessage(error, failedKey)
         return false
       } finally {
-        busy.delete(userId)
+        busy.delete(id)
       }
     },
   }

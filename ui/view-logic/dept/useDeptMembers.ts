@@ -1,7 +1,8 @@
-import { computed, onScopeDispose, ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import { DeptApi } from '@/api/DeptApi'
 import type { User } from '@/types'
 import { showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
+import { useIsShown } from '@/view-logic/platform/useIsShown'
 
 const FIRST_MEMBERS = 50
 
@@ -10,10 +11,7 @@ export function useDeptMembers(deptId: string) {
   const members = shallowRef<readonly User[]>([])
   const state = ref<'loading' | 'some' | 'all' | 'failed'>('loading')
   const isLoadingAll = ref(false)
-  let isShown = true
-  onScopeDispose(() => {
-    isShown = false
-  })
+  const isShown = useIsShown()
 
   async function fetchMembers(size: number): Promise<void> {
     try {
@@ -23,7 +21,7 @@ export function useDeptMembers(deptId: string) {
     } catch (error) {
       console.error('Members of a department not loaded:', error)
       if (state.value === 'loading') state.value = 'failed'
-      if (isShown) showApiErrorMessage(error, 'userSelect.messages.loadDeptUsersFailed')
+      if (isShown()) showApiErrorMessage(error, 'userSelect.messages.loadDeptUsersFailed')
     }
   }
 

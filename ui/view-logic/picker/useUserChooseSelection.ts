@@ -1,9 +1,10 @@
 import { storeToRefs } from 'pinia'
-import { computed, onScopeDispose, ref, shallowReactive, shallowRef, watch } from 'vue'
+import { computed, ref, shallowReactive, shallowRef, watch } from 'vue'
 import { useI18n } from 'vue-i18n'
 import { messageWarning } from '@/constants/toasts'
 import { useUserStore } from '@/store/userStore'
 import type { UserSelectItem } from '@/types'
+import { useIsShown } from '@/view-logic/platform/useIsShown'
 import { createSelectItemFromUser } from './selectItems'
 import type { UserChooseProps } from './userPickerOptions'
 
@@ -62,10 +63,7 @@ export function useUserChooseSelection(props: UserChooseProps) {
   )
 
   const isConfirming = ref(false)
-  let isGone = false
-  onScopeDispose(() => {
-    isGone = true
-  })
+  const isShown = useIsShown()
 
   async function handleConfirm(): Promise<void> {
     if (isConfirming.value) return
@@ -77,7 +75,7 @@ export function useUserChooseSelection(props: UserChooseProps) {
     try {
       await props.onConfirm(selectedUsers.value)
       // Whoever has closed the picker meanwhile may have opened another one in its place.
-      if (!isGone) props.closeDialog()
+      if (isShown()) props.closeDialog()
     } catch (error) {
       console.error('The choice was not taken:', error)
     } finally {

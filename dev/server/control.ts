@@ -31,10 +31,12 @@ export function createControl(
     return found
   }
   const socketsOf = (loginName: string) => sockets.of(person(loginName).user.id)
-  /** A person by login name, or a group by name or id. */
+  /** By name or id. */
+  const teamOf = (name: string) =>
+    organisation.teams.get(name) ?? [...organisation.teams.values()].find(({ group }) => group.name === name)
+  /** A person by login name, or a group. */
   const chatOf = (name: string): Pick<Message, 'chatId' | 'chatType'> => {
-    const team =
-      organisation.teams.get(name) ?? [...organisation.teams.values()].find(({ group }) => group.name === name)
+    const team = teamOf(name)
     return team ? { chatId: team.group.id, chatType: 'group' } : { chatId: person(name).user.id, chatType: 'friend' }
   }
   const say = (from: string, to: string, text: string, more: Partial<Message> = {}) => {
@@ -135,12 +137,13 @@ export function createControl(
         return id
       })
     },
-    /** So many new people; with a login name, as friends of that user. */
-    addPeople: (count: number, { deptId = '', friendOf = '' } = {}) => {
+    /** So many new people; with a login name, as friends of that user, and with the name of a group as its members. */
+    addPeople: (count: number, { deptId = '', friendOf = '', group = '' } = {}) => {
       for (let number = 1; number <= count; number++) {
         const one = newPerson({ loginName: `new${number}`, name: `同事 ${number}`, deptId }, password)
         organisation.people.set(one.user.id, one)
         if (friendOf) befriend(one, person(friendOf))
+        teamOf(group)?.members.add(one.user.id)
       }
     },
     /** So many new departments, six to a parent. */

@@ -1,13 +1,16 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { GroupApi } from '@/api/GroupApi'
 import { GroupInviteApi } from '@/api/GroupInviteApi'
 import { TiqApiError } from '@/api/TiqApiError'
 import * as toasts from '@/constants/toasts'
 import { updateI18nLocale } from '@/locales'
-import type { Group, User } from '@/types'
+import type { Chat, Group, User } from '@/types'
+import { useChatStore } from './chatStore'
 import { useGroupStore } from './groupStore'
 import { useUserStore } from './userStore'
+import { useWsStore } from './wsStore'
 
 const group = (id: string): Group => ({ id, name: `Group ${id}`, master: 'me' })
 const members: User[] = [
@@ -134,6 +137,49 @@ test('a burst of member changes reloads at once and once more after it', async (
   await groups.applyGroupUserWsUpdate({ groupId: '1', type: 'mute' })
   expect(GroupApi.mutedUsers).toHaveBeenCalledOnce()
   expect(GroupApi.list).toHaveBeenCalledTimes(2)
+})
+
+test('a change in a group that was left for another one does not bring its detail back', async () => {
+  const groups = useGroupStore()
+  await groups.loadGroupData('1')
+  await groups.loadGroupData('2')
+  await groups.refreshGroupData('1')
+  expect(groups.currentGroup.id).toBe('2')
+})
+
+test('a group that is gone stays away, whatever an earlier answer says', async () => {
+  const groups = useGroupStore()
+  await groups.loadGroupData('1')
+  const early = groups.loadData()
+  vi.mocked(GroupApi.list).mockResolvedValue([])
+  await Promise.all([groups.forgetGroup('1'), early])
+  expect([groups.groupList, groups.currentGroup, groups.currentGroupAccessDenied]).toEqual([[], {}, true])
+})
+
+test('a renamed group renames its chat and leaves it unread, whichever of the two lists comes last', async () => {
+  const groups = useGroupStore()
+  const chats = useChatStore()
+  const listed = (name: string): Chat => ({ id: '1', name, avatar: 'a.png', type: 'group', unreadCount: 2 })
+  const shown = () => [chats.chats[0]?.name, chats.chats[0]?.avatar, chats.chats[0]?.unreadCount]
+  chats.chats = [listed('Old')]
+  await groups.loadData()
+  expect(shown()).toEqual(['Group 1', 'a.png', 2])
+  chats.chats = [listed('Old')]
+  await nextTick()
+  expect(shown()).toEqual(['Group 1', 'a.png', 2])
+})
+
+test('what happened while the link was down is asked for when it is back', async () => {
+  const groups = useGroupStore()
+  const connection = useWsStore()
+  await groups.loadGroupData('1')
+  vi.mocked(GroupApi.get).mockClear()
+  for (const isConnected of [true, false, true]) {
+    connection.connected = isConnected
+    await nextTick()
+  }
+  await vi.waitFor(() => expect(GroupApi.get).toHaveBeenCalledOnce())
+  expect(GroupApi.list).toHaveBeenCalledOnce()
 })
 
 test('answers that arrive after a sign-out leave it empty', async () => {

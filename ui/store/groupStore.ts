@@ -1,12 +1,15 @@
 import { defineStore } from 'pinia'
-import { computed, ref, shallowReactive, shallowRef } from 'vue'
+import { computed, ref, shallowReactive, shallowRef, watch } from 'vue'
 import { GroupApi } from '@/api/GroupApi'
 import { GroupInviteApi } from '@/api/GroupInviteApi'
 import type { Group, GroupInvite, GroupUserUpdate, User } from '@/types'
 import { createAnswers, createMergedRun, type RetryOptions, reloadUntilChanged } from '@/utils/answers'
+import { lineageOf } from './chat/chatList'
+import { useChatStore } from './chatStore'
 import { notifyGroupAccessDenied, showGroupApiErrorMessage } from './services/groupAccess'
 import { type GroupDetailBundle, loadGroupDetailBundle, loadGroupMutedUserIds } from './services/groupDetail'
 import { useUserStore } from './userStore'
+import { useWsStore } from './wsStore'
 
 const trimmed = (text: string | null | undefined): string | undefined => text?.trim() || undefined
 
@@ -18,9 +21,9 @@ const waitCheckKey = (counts: ReadonlyMap<string, number>): string =>
 
 /** My groups, the join requests around them, and in full the one group that is open. */
 export const useGroupStore = defineStore('group_store', () => {
-  /** The selected row of the group list. */
-  const checkIndex = ref(0)
   const groupList = shallowRef<Group[]>([])
+  /** The latest load of the list has failed. */
+  const hasFailed = ref(false)
   const waitCheckMap = shallowRef<ReadonlyMap<string, number>>(new Map())
   const sentInviteList = shallowRef<GroupInvite[]>([])
 
@@ -48,8 +51,10 @@ export const useGroupStore = defineStore('group_store', () => {
       const groups = await GroupApi.list()
       if (!mayUse()) return
       groupList.value = groups ?? []
+      hasFailed.value = false
     } catch (error) {
       console.error('Groups not loaded:', error)
+      if (mayUse()) hasFailed.value = true
       return
     }
     await loadWaitCheckList()
@@ -156,6 +161,29 @@ export const useGroupStore = defineStore('group_store', () => {
     return reload()
   }
 
+  // While the link was down, changes went by unheard.
+  const connection = useWsStore()
+  let wasLost = false
+  watch(
+    () => connection.connected,
+    (isConnected) => {
+      if (isConnected && wasLost) {
+        isDetailStale = true
+        void reload()
+      }
+      wasLost = !isConnected
+    },
+  )
+
+  // A group that has been renamed goes by its new name in the chat list too, whichever of the two lists is newer.
+  const chatStore = useChatStore()
+  watch([groupList, () => lineageOf(chatStore.chats)], ([groups]) => {
+    for (const { id, name } of groups) {
+      const chat = chatStore.getChat(id)
+      if (chat) void chatStore.updateChat(id, name, chat.avatar, false, false)
+    }
+  })
+
   const patchMember = (userId: string | undefined, fields: Partial<User>): void => {
     if (!userId || !currentMembers.value.has(userId)) return
     currentGroupUsers.value = currentGroupUsers.value.map((member) =>
@@ -164,8 +192,8 @@ export const useGroupStore = defineStore('group_store', () => {
   }
 
   return {
-    checkIndex,
     groupList,
+    hasFailed,
     waitCheckMap,
     waitCheckCount: computed(() => [...waitCheckMap.value.values()].reduce((sum, count) => sum + count, 0)),
     sentInviteList,
@@ -175,20 +203,31 @@ export const useGroupStore = defineStore('group_store', () => {
     currentGroupAccessDenied,
     isMaster,
     myGroupNickNameOverride,
-    setCheckIndex(index: number): void {
-      checkIndex.value = index
-    },
     loadData,
     loadWaitCheckList,
     loadWaitCheckListWithRetry: (options?: RetryOptions): Promise<void> =>
       reloadUntilChanged(loadWaitCheckList, () => waitCheckKey(waitCheckMap.value), options),
     loadSentList,
     loadGroupData,
+    /** After a change: the page of another group, opened meanwhile, keeps its own detail. */
+    async refreshGroupData(groupId: string): Promise<void> {
+      if (groupId === openId) await loadGroupData(groupId)
+    },
     loadMutedUsersOnly,
     applyGroupUserWsUpdate,
     /** A member of the open group. */
     getMember: (groupId: string | undefined, userId: string): User | undefined =>
       groupId && currentGroup.value.id === groupId ? currentMembers.value.get(userId) : undefined,
+    /** For a group that I belong to no more, whatever an answer on its way still says. */
+    forgetGroup(groupId: string): Promise<void> {
+      listAnswers.drop()
+      groupList.value = groupList.value.filter(({ id }) => id !== groupId)
+      if (groupId === openId) {
+        detailAnswers.drop()
+        clearDetail(true)
+      }
+      return loadData()
+    },
     updateGroupAvatar(groupId: string, avatar: string): void {
       if (!groupId || !avatar) return
       groupList.value = groupList.value.map((group) => (group.id === groupId ? { ...group, avatar } : group))
@@ -207,8 +246,8 @@ export const useGroupStore = defineStore('group_store', () => {
     resetState(): void {
       for (const answers of [listAnswers, waitCheckAnswers, sentAnswers, detailAnswers, mutedAnswers]) answers.drop()
       openId = ''
-      checkIndex.value = 0
       groupList.value = []
+      hasFailed.value = false
       waitCheckMap.value = new Map()
       sentInviteList.value = []
       clearDetail(false)

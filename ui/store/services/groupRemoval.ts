@@ -1,15 +1,37 @@
 import { messageWarning } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { useChatStore } from '@/store/chatStore'
+import { useGroupStore } from '@/store/groupStore'
 import { useUserStore } from '@/store/userStore'
 import type { GroupUserUpdate } from '@/types'
+
+/** The server may tell of what the user does by themselves, before its answer or so many milliseconds after it. */
+const ECHO_MS = 5000
+const leaving = new Set<string>()
+
+/** Takes a group that the user belongs to no more out of sight, with its chat. */
+function forget(groupId: string): void {
+  const chatStore = useChatStore()
+  chatStore.delChat(groupId).catch((error: unknown) => console.error('Chat of the left group not deleted:', error))
+  if (chatStore.openId === groupId) chatStore.closeActiveChat()
+  void useGroupStore().forgetGroup(groupId)
+}
+
+/** Leaves or disbands a group, by the call that is given; a refusal changes nothing. */
+export async function leaveGroup(groupId: string, leave: (groupId: string) => Promise<unknown>): Promise<void> {
+  leaving.add(groupId)
+  try {
+    await leave(groupId)
+  } finally {
+    setTimeout(() => leaving.delete(groupId), ECHO_MS)
+  }
+  forget(groupId)
+}
 
 /** Takes leave of a group that I was removed from; false when the update is about something else. */
 export function handleSelfRemovedFromGroup({ groupId, userId, type }: Partial<GroupUserUpdate>): boolean {
   if (type !== 'delete' || !groupId || !userId || userId !== useUserStore().user?.id) return false
-  const chatStore = useChatStore()
-  chatStore.delChat(groupId).catch((error: unknown) => console.error('Chat of the left group not deleted:', error))
-  messageWarning(hookTranslate('group.info.messages.removedFromGroup'))
-  if (chatStore.openId === groupId) chatStore.closeActiveChat()
+  forget(groupId)
+  if (!leaving.has(groupId)) messageWarning(hookTranslate('group.info.messages.removedFromGroup'))
   return true
 }

@@ -1,0 +1,18 @@
+import { messageSuccess } from '@/constants/toasts'
+import { ChatType, MessageType, SendCode } from '@/enum'
+import { hookTranslate } from '@/locales'
+import { MessageBuilder } from '@/utils/MessageBuilder'
+import { saveGroupChanges } from './groupSettings'
+import { sendOptimisticMessage } from './optimisticSend'
+
+/** Saves what the group is told, and tells it: the announcement also goes to everybody as a message. */
+export async function saveAnnouncement(groupId: string, announcement: string): Promise<void> {
+  await saveGroupChanges(groupId, { announcement })
+  sendOptimisticMessage(SendCode.MESSAGE, {
+    ...MessageBuilder.base(groupId, ChatType.GROUP),
+    messageType: MessageType.TEXT,
+    content: hookTranslate('group.announcement.broadcast', { announcement }),
+    extend: { atAll: true },
+  })
+  messageSuccess(hookTranslate('group.announcement.messages.saveSuccess'))
+}

@@ -6,14 +6,18 @@ import '@/assets/styles/theme.css'
 import '@/assets/styles/base.css'
 import { DeptApi } from '@/api/DeptApi'
 import { FriendApi } from '@/api/FriendApi'
+import { GroupApi } from '@/api/GroupApi'
+import { GroupInviteApi } from '@/api/GroupInviteApi'
 import { SettingApi } from '@/api/SettingApi'
 import { UserApi } from '@/api/UserApi'
 import { messageError } from '@/constants/toasts'
 import { installI18n } from '@/locales'
 import { routes } from '@/router/routes'
 import { useFriendStore } from '@/store/friendStore'
+import { useGroupStore } from '@/store/groupStore'
 import { ensureLocaleStore, store } from '@/store/localeStore'
-import type { Setting, User } from '@/types'
+import { useUserStore } from '@/store/userStore'
+import type { Group, Setting, User } from '@/types'
 import { type IWindowControl, windowControlKey } from '@/view-logic/platform/windowControl'
 
 vi.mock('@/constants/toasts')
@@ -63,6 +67,8 @@ beforeEach(async () => {
 afterEach(() => {
   unmount()
   useFriendStore().resetState()
+  useGroupStore().resetState()
+  useUserStore().resetState()
   vi.clearAllMocks()
 })
 
@@ -108,4 +114,82 @@ test('a department that does not load says so and is asked for again', async () 
   await page.getByRole('button', { name: 'Refresh' }).click()
   await expect.element(page.getByText('No members in this department yet.')).toBeVisible()
   expect(messageError).toHaveBeenCalledExactlyOnceWith('Failed to load department users')
+})
+
+const groups: Group[] = ['Anglers', 'Bakers', 'Climbers'].map((name) => ({ id: name, name, master: 'p0' }))
+function serveGroups(members = people(3)): void {
+  useUserStore().setUser({ id: 'p0', name: 'Person 0' })
+  vi.spyOn(GroupApi, 'list').mockImplementation(async () => groups)
+  vi.spyOn(GroupApi, 'get').mockImplementation(
+    async (id) => groups.find((group) => group.id === id) ?? { id, name: id },
+  )
+  vi.spyOn(GroupApi, 'users').mockResolvedValue(members)
+  vi.spyOn(GroupApi, 'mutedUsers').mockResolvedValue([])
+  for (const list of ['waitCheckList', 'sentList', 'list'] as const) {
+    vi.spyOn(GroupInviteApi, list).mockResolvedValue([])
+  }
+}
+const marked = () =>
+  [...document.querySelectorAll<HTMLElement>('.contact-row[aria-current]')].map((row) => row.dataset.id)
+
+test('the row of the open group is marked through a search, a new group before it and the pages opened from it', async () => {
+  serveGroups()
+  await open('/group/Bakers')
+  await vi.waitFor(() => expect(marked()).toEqual(['Bakers']))
+  await page.getByPlaceholder('Search groups').fill('climb')
+  await vi.waitFor(() => expect(marked()).toEqual([]))
+  await page.getByPlaceholder('Search groups').fill('ers')
+  await vi.waitFor(() => expect(marked()).toEqual(['Bakers']))
+  vi.mocked(GroupApi.list).mockResolvedValue([{ id: 'new', name: 'Archers' }, ...groups])
+  await useGroupStore().loadData()
+  await expect.element(page.getByRole('button', { name: 'Chat with Archers' })).toBeVisible()
+  expect(marked()).toEqual(['Bakers'])
+
+  await page.getByRole('button', { name: 'Review' }).click()
+  await expect.element(page.getByText('No invite records')).toBeVisible()
+  expect(marked()).toEqual(['Bakers'])
+  await page.getByRole('button', { name: 'Back' }).click()
+  await page.getByRole('button', { name: 'Create Group' }).click()
+  await vi.waitFor(() => expect(marked()).toEqual([]))
+})
+
+test('a page opened to edit a group that did not load founds none, but loads again', async () => {
+  serveGroups()
+  vi.mocked(GroupApi.get).mockRejectedValueOnce(new Error('down'))
+  const save = vi.spyOn(GroupApi, 'save').mockResolvedValue({ id: 'new', name: 'New' })
+  const update = vi.spyOn(GroupApi, 'update').mockResolvedValue(null)
+  await open('/group/edit?id=Bakers')
+  const name = page.getByRole('textbox', { name: 'Group name' })
+  await vi.waitFor(() => expect(messageError).toHaveBeenCalledExactlyOnceWith('down'))
+  await expect.element(name).toBeDisabled()
+  await page.getByRole('button', { name: 'Save' }).click()
+  await expect.element(name).toHaveValue('Bakers')
+  expect([save, update].flatMap(({ mock }) => mock.calls)).toEqual([])
+
+  await name.fill('Cooks')
+  await userEvent.keyboard('{Enter}')
+  await page.getByText('Mute everyone').click()
+  // Somebody else has been here since.
+  vi.mocked(GroupApi.get).mockResolvedValue({ id: 'Bakers', name: 'Chefs', inviteCheck: '1', announcement: 'Hi' })
+  await page.getByRole('button', { name: 'Save' }).click()
+  await vi.waitFor(() => expect(update).toHaveBeenCalledOnce())
+  expect(update).toHaveBeenCalledWith({
+    id: 'Bakers',
+    name: 'Cooks',
+    avatar: '',
+    announcement: 'Hi',
+    openInvite: '0',
+    inviteCheck: '1',
+    prohibition: '1',
+    prohibitFriend: '0',
+  })
+  expect(save).not.toHaveBeenCalled()
+})
+
+test('a group of thousands draws the members in sight, whoever runs it first', async () => {
+  serveGroups([...people(3000).slice(1), { id: 'p0', name: 'Person 0' }])
+  await open('/group/Bakers')
+  const cards = page.getByRole('button', { name: /^Profile of/ })
+  await expect.element(cards.first()).toHaveAccessibleName('Profile of Person 0')
+  expect(cards.elements().length).toBeLessThan(200)
 })

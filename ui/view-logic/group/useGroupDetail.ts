@@ -1,0 +1,46 @@
+import { storeToRefs } from 'pinia'
+import { computed, ref } from 'vue'
+import { DictUtils } from '@/enum'
+import { useGroupStore } from '@/store/groupStore'
+import type { Group, User } from '@/types'
+
+/** Whoever runs the group comes first, all others as the server lists them. */
+const ownerFirst = (members: readonly User[], ownerId: string | undefined): readonly User[] => {
+  const owner = members.find(({ id }) => id === ownerId)
+  return owner ? [owner, ...members.filter((member) => member !== owner)] : members
+}
+
+/** The group that a page or panel is open on, as long as the group store has no other one open. */
+export function useGroupDetail(groupId: string) {
+  const groupStore = useGroupStore()
+  const { currentGroup, currentGroupUsers, currentGroupMutedUserIds, currentGroupAccessDenied, isMaster } =
+    storeToRefs(groupStore)
+  const hasFailed = ref(false)
+
+  async function load(): Promise<void> {
+    hasFailed.value = false
+    const bundle = await groupStore.loadGroupData(groupId)
+    hasFailed.value = !!bundle.error || !bundle.group
+  }
+  void load()
+
+  const group = computed<Group | undefined>(() => {
+    const { id, name = '' } = currentGroup.value
+    return id === groupId ? { ...currentGroup.value, id, name } : undefined
+  })
+  const mutedIds = computed(() => new Set(currentGroupMutedUserIds.value))
+
+  return {
+    group,
+    members: computed(() => ownerFirst(currentGroupUsers.value, currentGroup.value.master)),
+    isMaster,
+    isDenied: currentGroupAccessDenied,
+    hasFailed,
+    load,
+    isMuted: (userId: string): boolean => mutedIds.value.has(userId),
+    /** Who waits for the owner's word. */
+    waitingCount: computed(() => groupStore.waitCheckMap.get(groupId) ?? 0),
+    /** Whether the user may bring in others. */
+    mayInvite: computed(() => isMaster.value || currentGroup.value.openInvite === DictUtils.YES),
+  }
+}

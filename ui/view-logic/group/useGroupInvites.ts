@@ -1,0 +1,66 @@
+import { computed, ref, shallowReactive, shallowRef, watch } from 'vue'
+import { useI18n } from 'vue-i18n'
+import { GroupInviteApi } from '@/api/GroupInviteApi'
+import { messageError, messageSuccess } from '@/constants/toasts'
+import { useGroupStore } from '@/store/groupStore'
+import type { GroupInvite } from '@/types'
+import { createMergedRun } from '@/utils/answers'
+import { useRequestAnswers } from '@/view-logic/contact/useRequestAnswers'
+import { askToConfirm } from '@/view-logic/platform/askToConfirm'
+import { useIsShown } from '@/view-logic/platform/useIsShown'
+
+const FAILED = 'group.invite.messages.operationFailed'
+
+/** Who waits to join a group, and whom the user wants to bring into any. */
+export function useGroupInvites(groupId: string) {
+  const { t } = useI18n()
+  const groupStore = useGroupStore()
+  const { isBusy, settle } = useRequestAnswers()
+  const isShown = useIsShown()
+  const invites = shallowRef<readonly GroupInvite[]>([])
+  /** Whatever an answer on its way still says. */
+  const settled = shallowReactive(new Set<string>())
+  const isLoading = ref(false)
+  const hasFailed = ref(false)
+
+  const loadInviteList = createMergedRun(async () => {
+    isLoading.value = true
+    try {
+      invites.value = (await GroupInviteApi.list(groupId)) ?? []
+      hasFailed.value = false
+    } catch (error) {
+      console.error('Join requests not loaded:', error)
+      hasFailed.value = true
+      if (isShown()) messageError(t('group.invite.messages.loadFailed'))
+    } finally {
+      isLoading.value = false
+    }
+  })
+  void loadInviteList()
+  void groupStore.loadSentList()
+  // Somebody else has been proposed, or withdrawn.
+  watch(() => groupStore.waitCheckMap.get(groupId), loadInviteList)
+
+  const answer = (call: (id: string) => Promise<unknown>) => async (id: string) => {
+    if (!(await settle(id, call, FAILED))) return
+    settled.add(id)
+    await Promise.all([groupStore.loadData(), loadInviteList()])
+  }
+
+  return {
+    incoming: computed(() => invites.value.filter(({ id }) => !settled.has(id))),
+    isLoading,
+    hasFailed,
+    isBusy,
+    loadInviteList,
+    agree: answer((id) => GroupInviteApi.agree(id)),
+    refuse: answer((id) => GroupInviteApi.refuse(id)),
+    async cancelSent(id: string): Promise<void> {
+      const question = { title: t('group.invite.sent.cancelTitle'), text: t('group.invite.sent.cancelConfirm') }
+      if (isBusy(id) || !(await askToConfirm(question))) return
+      if (!(await settle(id, (invite) => GroupInviteApi.cancel(invite), FAILED))) return
+      messageSuccess(t('group.invite.sent.cancelSuccess'))
+      await groupStore.loadSentList()
+    },
+  }
+}

@@ -1,0 +1,34 @@
+import { storeToRefs } from 'pinia'
+import { computed, onMounted, type Ref } from 'vue'
+import { useRoute, useRouter } from 'vue-router'
+import { useGroupStore } from '@/store/groupStore'
+import type { Group } from '@/types'
+import { keywordFilter } from '@/view-logic/list/keywordFilter'
+import { useListRows } from '@/view-logic/list/useListRows'
+
+interface Options {
+  keyword: Readonly<Ref<string>>
+  scroller: Readonly<Ref<HTMLElement | undefined>>
+}
+
+/** The user's groups as the list beside their pages shows them. */
+export function useGroupList({ keyword, scroller }: Options) {
+  const route = useRoute()
+  const router = useRouter()
+  const groupStore = useGroupStore()
+  const { groupList, hasFailed } = storeToRefs(groupStore)
+  const found = computed(() => keywordFilter(groupList.value, keyword.value))
+  /** Which group's page, settings or requests stand beside the list. */
+  const openId = computed(() => String(route.params.id ?? route.query.id ?? ''))
+  onMounted(groupStore.loadData)
+
+  return {
+    ...useListRows({ items: found, keyword, openId, scroller }),
+    openId,
+    /** There is not even an older list. */
+    hasFailed: computed(() => hasFailed.value && !groupList.value.length),
+    load: groupStore.loadData,
+    waitingIn: ({ id }: Group): number | undefined => groupStore.waitCheckMap.get(id),
+    open: ({ id }: Group): unknown => router.push({ name: 'group', params: { id } }),
+  }
+}

@@ -1,0 +1,38 @@
+import { ref } from 'vue'
+import { useI18n } from 'vue-i18n'
+import { useRouter } from 'vue-router'
+import { GroupApi } from '@/api/GroupApi'
+import { messageError, messageSuccess } from '@/constants/toasts'
+import { leaveGroup } from '@/store/services/groupRemoval'
+import { askToConfirm } from '@/view-logic/platform/askToConfirm'
+import { useIsShown } from '@/view-logic/platform/useIsShown'
+
+/** The two ways out of a group: members leave it, whoever runs it disbands it. */
+export function useLeaveGroup(groupId: string) {
+  const { t } = useI18n()
+  const router = useRouter()
+  const isLeaving = ref(false)
+  const isShown = useIsShown()
+
+  const way = (name: 'exit' | 'dismiss', titleKey: string, call: (id: string) => Promise<unknown>) => async () => {
+    const text = (outcome: string): string => t(`group.info.messages.${name}${outcome}`)
+    if (isLeaving.value || !(await askToConfirm({ title: t(titleKey), text: text('Confirm') }))) return
+    isLeaving.value = true
+    try {
+      await leaveGroup(groupId, call)
+      messageSuccess(text('Success'))
+      if (isShown()) await router.push({ name: 'groupBox' })
+    } catch (error) {
+      console.error('Group not left:', error)
+      messageError(text('Failed'))
+    } finally {
+      isLeaving.value = false
+    }
+  }
+
+  return {
+    isLeaving,
+    exit: way('exit', 'group.info.messages.title', (id) => GroupApi.exit(id)),
+    deleteGroup: way('dismiss', 'common.dialog.deleteTitle', (id) => GroupApi.delete(id)),
+  }
+}

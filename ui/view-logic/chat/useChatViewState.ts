@@ -1,4 +1,4 @@
-import { computed, type Ref, ref } from 'vue'
+import { computed, type Ref, ref, watch } from 'vue'
 import { resolveUploadFileTypes } from '@/config/sysConfig'
 import { messageWarning } from '@/constants/toasts'
 import { ChatType, DictUtils } from '@/enum'
@@ -26,11 +26,23 @@ export function useChatViewState({ chat, group, isMaster, mutedUserIds, sysConfi
 
   /** What was said earlier is being looked up. */
   const showHistory = ref(false)
+  const showRightBox = ref(false)
+  watch(
+    () => chat.value?.id,
+    () => {
+      showRightBox.value = false
+    },
+  )
 
   return {
     showHistory,
     toggleHistory(): void {
       showHistory.value = !showHistory.value
+    },
+    /** The side panel is open; every chat begins without it. */
+    showRightBox,
+    toggleShowRightBox(): void {
+      showRightBox.value = !showRightBox.value
     },
     contenteditable: isWeb ? ('true' as const) : ('plaintext-only' as const),
     uploadFileType: computed(() => resolveUploadFileTypes(sysConfig.value.uploadType)),

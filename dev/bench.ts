@@ -4,6 +4,7 @@ import { FOLDER_FILES, measureFolder } from './bench/folder'
 import { measureIdle } from './bench/idle'
 import { median } from './bench/median'
 import { measureOpening } from './bench/openChat'
+import { MEMBERS, measureGroup } from './bench/openGroup'
 import { buildPageScript } from './bench/pageScript'
 import { measureStart } from './bench/start'
 import { prepareBrowser } from './browser'
@@ -35,6 +36,9 @@ try {
     `${idle.client.toFixed(1)} %`,
     `a still page ${idle.still.toFixed(1)} %, of one core`,
   )
+
+  const group = await measureGroup(world, client)
+  tell(`Opening a group of ${MEMBERS} members`, ms(group.opening), `the longest frame of its list ${ms(group.frame)}`)
 
   const folder = await measureFolder(world, client)
   tell(

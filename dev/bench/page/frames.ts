@@ -13,6 +13,20 @@ function isInSight(element: Element | null): boolean {
   return height > 0 && top >= 0 && top < innerHeight
 }
 
+/** Scrolls to the end, a third of the view at a time, and tells the milliseconds that the longest frame took. */
+export async function scrollThrough(selector: string): Promise<number> {
+  const element = document.querySelector(selector)
+  let longest = 0
+  for (let before = -1, last = performance.now(); element && element.scrollTop > before; ) {
+    before = element.scrollTop
+    element.scrollTop += element.clientHeight / 3
+    await painted()
+    longest = Math.max(longest, performance.now() - last)
+    last = performance.now()
+  }
+  return longest
+}
+
 /** Milliseconds from a click until an element can be seen. */
 export async function timeToSee(selector: string, click: () => void): Promise<number> {
   const start = performance.now()

@@ -1,9 +1,9 @@
 import { openBareList } from './bareList'
 import { watchFlood } from './flood'
-import { timeToSee } from './frames'
+import { scrollThrough, timeToSee } from './frames'
 
 /** What the client's page is asked to do and to tell. */
-const tools = { openBareList, timeToSee, watchFlood }
+const tools = { openBareList, scrollThrough, timeToSee, watchFlood }
 
 declare global {
   var bench: typeof tools

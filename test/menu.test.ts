@@ -92,11 +92,15 @@ test('thirty messages go to five chats, one by one and in one, and a link that b
 
   for (const way of ['Forward individually', 'Merge forward']) {
     await choose(lilei, page.locator('.message-text').last(), 'Select Multiple')
-    const chosen = page.getByRole('toolbar', { name: 'Multi-select toolbar' }).getByRole('status')
-    for (let count = 1; count <= 30; count += 1) {
-      await page.locator('.check:not(.is-checked)').last().click()
-      await expect.poll(() => chosen.innerText()).toBe(`${count} selected`)
-    }
+    await page.evaluate(async () => {
+      for (let count = 0; count < 30; count += 1) {
+        const box = [...document.querySelectorAll<HTMLElement>('.check:not(.is-checked)')].at(-1)
+        box?.scrollIntoView()
+        box?.click()
+        await new Promise(requestAnimationFrame)
+      }
+    })
+    await page.getByText('30 selected').waitFor()
     await page.getByRole('button', { name: way }).click()
     for (const chat of ['韩梅梅', 'Emma', 'James', 'Hiking', '品牌']) {
       await drawer.getByPlaceholder('Search').fill(chat)

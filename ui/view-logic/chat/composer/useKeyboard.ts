@@ -1,14 +1,12 @@
 import { useEventListener } from '@vueuse/core'
 import { storeToRefs } from 'pinia'
 import { useTextAreaStore } from '@/store/textAreaStore'
+import { isCovered } from '@/view-logic/platform/isCovered'
 import { turnChatMessagePage } from '../messageListBridge'
 import { caretIn, select } from './boxEditing'
 
 const FIELDS = 'input, textarea, select, [contenteditable]'
 const CONTROLS = `${FIELDS}, a, button, video, [role]`
-
-const isCovered = (): boolean =>
-  [...document.querySelectorAll('[aria-modal=true]')].some((dialog) => dialog.checkVisibility())
 
 /** Whether a key would put something into the text; a dialog above the conversation keeps the keys to itself. */
 const writes = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean =>

@@ -1,7 +1,17 @@
 import { messageError, messageSuccess } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 
-export const copyTextToClipboard = (text: string): Promise<void> => navigator.clipboard.writeText(text)
+export async function copyTextToClipboard(text: string): Promise<void> {
+  // Only pages that came safely may write to the clipboard; all others can copy what is selected.
+  if (navigator.clipboard) return navigator.clipboard.writeText(text)
+  const field = document.body.appendChild(document.createElement('textarea'))
+  field.style.cssText = 'position: fixed; opacity: 0'
+  field.value = text
+  field.select()
+  const isCopied = document.execCommand('copy')
+  field.remove()
+  if (!isCopied) throw new Error('The browser did not copy.')
+}
 
 const failure = (reason: string, cause?: unknown): Error =>
   new Error(hookTranslate(`chat.contextMenu.messages.${reason}`), { cause })

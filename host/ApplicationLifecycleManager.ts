@@ -1,6 +1,7 @@
 import { app, type BrowserWindow, powerMonitor, session, systemPreferences } from 'electron'
 import { IpcChannel } from '../bridge/channels'
 import { getAppNativeImage } from './appIcon'
+import { setApplicationMenu } from './applicationMenu'
 import { APP_CONFIG, isMacOS } from './config'
 import { sendEvent } from './messages'
 import { isPermitted } from './permissions'
@@ -17,6 +18,9 @@ export class ApplicationLifecycleManager {
   initializeApplication(): void {
     app.setAppUserModelId(APP_CONFIG.APP.ID)
     this.applyMacDockIcon()
+    setApplicationMenu()
+    // For each of them the shell would fetch a dictionary from a foreign server.
+    session.defaultSession.setSpellCheckerLanguages([])
     this.setupMediaPermissions()
     this.setupGlobalErrorHandling()
   }

@@ -40,7 +40,6 @@ it.each([
 ])('takes its pages from a development server only when it is not packaged: $isPackaged', async (given) => {
   vi.stubEnv('CLIENT_PAGES', 'http://localhost:5173')
   vi.stubEnv('IS_TEST', '1')
-  Object.assign(process, { resourcesPath: '' })
   const { mainWindow, send } = await startHost((electron) => {
     electron.surroundings.isPackaged = given.isPackaged
   })

@@ -80,6 +80,16 @@ it('keeps its data where it is told, and says why it cannot start', async () => 
   expect(failed.electron.effects).toEqual([expect.stringMatching(/^tell 应用启动失败: EEXIST/), 'exit 1'])
 })
 
+it('has no key that reloads the client or looks inside, and no dictionary to fetch', async () => {
+  const { electron } = await startHost(({ surroundings }) => {
+    surroundings.isPackaged = true
+  })
+  const menu = JSON.stringify(electron.Menu.application)
+  for (const role of ['editMenu', 'resetZoom', 'zoomIn', 'zoomOut', 'windowMenu']) expect(menu).toContain(role)
+  expect(menu).not.toMatch(/viewMenu|reload|devTools/i)
+  expect(electron.session.defaultSession.spellCheckerLanguages).toEqual([])
+})
+
 it('tells the page about focus, blur, suspend and resume, and stops flashing on focus', async () => {
   const { electron, mainWindow, send } = await startHost()
   await send(IpcChannel.FLASH_TASKBAR)

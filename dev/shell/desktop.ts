@@ -36,7 +36,11 @@ export class Tray extends EventEmitter {
   }
 }
 
-export const Menu = { buildFromTemplate: (items: MenuItemConstructorOptions[]) => items }
+export const Menu = {
+  buildFromTemplate: (items: MenuItemConstructorOptions[]) => items,
+  /** The keys of Chromium's own menu stay. */
+  setApplicationMenu(): void {},
+}
 
 export class Notification extends EventEmitter {
   /** Those that the user still sees. */

@@ -31,6 +31,8 @@ export const session = {
     setPermissionCheckHandler(handler: AskCheck | null) {
       askCheck = handler ?? askCheck
     },
+    /** Chromium's own spell checker takes no word from outside. */
+    setSpellCheckerLanguages(): void {},
   },
 }
 

@@ -133,7 +133,14 @@ export class Tray extends EventEmitter {
     this.isGone = true
   }
 }
-export const Menu = { buildFromTemplate: (items: Tray['menu']) => items }
+export const Menu = {
+  /** What an application gets that sets none. */
+  application: [{ role: 'viewMenu' }] as object[],
+  buildFromTemplate: (items: Tray['menu']) => items,
+  setApplicationMenu(menu: object[]): void {
+    this.application = menu
+  },
+}
 
 export class Notification extends EventEmitter {
   static last: Notification
@@ -154,6 +161,10 @@ export const session = {
     },
     setPermissionCheckHandler(handler: Ask) {
       this.check = handler
+    },
+    spellCheckerLanguages: ['en-US'],
+    setSpellCheckerLanguages(languages: string[]) {
+      this.spellCheckerLanguages = languages
     },
   },
 }

@@ -12,6 +12,7 @@ export async function startHost(prepare?: (electron: Electron) => void) {
   // Its error logging must not hide the faults of a test.
   for (const emitter of [process, process.stdout, process.stderr]) vi.spyOn(emitter, 'on').mockReturnThis()
   for (const level of ['info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue()
+  Object.assign(process, { resourcesPath: '' })
   const electron = (await import('electron')) as unknown as Electron
   electron.reset()
   prepare?.(electron)

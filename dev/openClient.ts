@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { setTimeout } from 'node:timers/promises'
 import { prepareBrowser } from './browser'
 import { prepareElectron } from './electron'
+import { hasSandbox } from './sandbox'
 
 const root = join(import.meta.dirname, '..')
 const { env } = process
@@ -36,7 +37,7 @@ function chooseElectron(): string | undefined {
 
 const electronSwitches = (): string[] => [
   ...(env.CLIENT_DEBUG_PORT ? [`--remote-debugging-port=${env.CLIENT_DEBUG_PORT}`] : []),
-  ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+  ...(hasSandbox() ? [] : ['--no-sandbox']),
 ]
 
 /** A page that shows the unseen window and passes clicks and keys on to it. */

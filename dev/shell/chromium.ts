@@ -4,6 +4,7 @@ import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import type { Readable, Writable } from 'node:stream'
 import { setTimeout } from 'node:timers/promises'
+import { hasSandbox } from '../sandbox'
 import { Connection, type Session } from './protocol'
 
 /** The windows are drawn in memory only; they work all the same. */
@@ -134,7 +135,7 @@ function switchesFor(profile: string): string[] {
     '--disable-backgrounding-occluded-windows',
     '--disable-renderer-backgrounding',
     ...(headless ? ['--headless', '--screen-info={1920x1080}'] : []),
-    ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
+    ...(hasSandbox() ? [] : ['--no-sandbox', '--test-type']),
     ...(debugPort ? [`--remote-debugging-port=${debugPort}`] : []),
   ]
 }

@@ -66,7 +66,7 @@ test('each kind of message has its menu, and what it hands out arrives', async (
 
   await choose(lilei, text, 'Copy')
   await toast(lilei, 'Copied to clipboard').waitFor()
-  expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('好的！记得带上样品 face[玫瑰]')
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('好的！记得带上样品 face[耶]')
   await choose(lilei, picture, 'Copy')
   await toast(lilei, 'Image copied').waitFor()
   const size = await page.evaluate(async () => {

@@ -80,7 +80,7 @@ export function talks(files: Files): Talk[] {
         },
         { from: 'lilei', ago: 175, says: { messageType: 'back', content: '' } },
         { from: 'lilei', ago: 174, says: '那我们六点在门口见' },
-        { from: 'hanmeimei', ago: 30, says: '好的！记得带上样品 face[玫瑰]' },
+        { from: 'hanmeimei', ago: 30, says: '好的！记得带上样品 face[耶]' },
         { from: 'hanmeimei', ago: 29, says: picture('样品.png', 480, 480) },
       ],
     },

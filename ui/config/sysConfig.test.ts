@@ -32,6 +32,7 @@ test.each([
   [' /logo.png ', 'http://server:1/logo.png'],
   ['HTTPS://cdn/logo.png', 'HTTPS://cdn/logo.png'],
   ['logo.png', 'logo.png'],
+  ['file://stranger/logo.png', 'fallback'],
   ['  ', 'fallback'],
   [undefined, 'fallback'],
 ])('the asset address %j leads to %s', (configured, address) => {

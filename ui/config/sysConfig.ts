@@ -1,6 +1,7 @@
 import logo from '@/assets/logo.svg'
 import { MESSAGE_SEARCH_MAX_LENGTH, MESSAGE_TEXT_MAX_LENGTH } from '@/constants/messages'
 import type { SysConfig } from '@/types'
+import { isForeignFile } from './foreignFile'
 import { tiqConfig } from './index'
 import { ownFile } from './ownFile'
 import { getHttpAddress } from './serverAddress'
@@ -70,11 +71,11 @@ const testModeLimit = (field: FieldOf<number>) => (config: Held, deptId: string 
 export const resolveTestModeVideoDurationLimit = testModeLimit('testModeVideoDurationLimit')
 export const resolveTestModeMeetingDurationLimit = testModeLimit('testModeMeetingDurationLimit')
 
-/** A path that begins with "/" lies on the server; any other address is used as it stands. */
+/** A path that begins with "/" lies on the server; any other address is used as it stands, save for foreign files. */
 export function resolveAssetUrl(configured: string | undefined, fallback: string, base = getHttpAddress()): string {
   const address = trimmed(configured)
-  if (!address) return fallback
-  return address.startsWith('/') ? base + address : address
+  if (address.startsWith('/')) return base + address
+  return address && !isForeignFile(address) ? address : fallback
 }
 
 export const resolveAppLogoUrl = (config: Held): string => resolveAssetUrl(config?.appLogoUrl, logo)

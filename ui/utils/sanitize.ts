@@ -1,4 +1,5 @@
 import DOMPurify, { type Config } from 'dompurify'
+import { isForeignFile } from '@/config/foreignFile'
 
 /** The one sanitizer of the page. */
 export const htmlSanitizer = DOMPurify
@@ -8,15 +9,6 @@ export const SAFE_RESOURCE_URI_REGEXP =
   /^(?:(?:https?|mailto|tel|callto|sms|cid|xmpp|matrix|blob|data|file):|[^a-z]|[a-z+.-]+(?:[^a-z+.-:]|$))/i
 
 const ADDRESS_ATTRIBUTES = ['href', 'src']
-
-/**
- * Whether an address names a file on another computer. Windows signs the user in there to read it, and so tells whoever
- * has written the address enough to learn the password.
- */
-export function isForeignFile(address: string): boolean {
-  const url = URL.parse(address, document.baseURI)
-  return url?.protocol === 'file:' && url.host !== ''
-}
 
 // Where there is no page, there are no hooks either.
 if (htmlSanitizer.isSupported) {

@@ -1,5 +1,5 @@
+import { isForeignFile } from '@/config/foreignFile'
 import type { Message } from '@/types'
-import { isForeignFile } from '@/utils/sanitize'
 
 const IS_LOCAL = /^(?:blob|data|file):/i
 

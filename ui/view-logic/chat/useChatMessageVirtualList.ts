@@ -152,9 +152,11 @@ export function useChatMessageVirtualList(
   )
 
   function onScroll(): void {
-    const { scrollTop: top = 0, clientHeight = 0 } = container.value ?? {}
-    // A list that has grown is pushed by the browser; what belongs where is settled right after.
-    if (clientHeight !== view.height) return
+    const element = container.value
+    if (!element) return
+    // A list that grew has been moved by the browser before its new height is told: that is nobody on the way up.
+    if (element.clientHeight !== view.height) resize(element)
+    const top = element.scrollTop
     // The echo of an own move; the browser rounds.
     if (Math.abs(top - view.top) < 1) return
     isLeaving = top < view.top

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { cdp, page, userEvent } from 'vitest/browser'
-import { createApp, defineComponent, h, shallowRef } from 'vue'
+import { createApp, defineComponent, h, nextTick, shallowRef } from 'vue'
 import '@/assets/styles/base.css'
 import '@/assets/styles/theme.css'
 import { ChatType, MessageType } from '@/enum'
@@ -257,4 +257,16 @@ it('copies a marked stretch from its first word to its last, whatever of it is i
   const expected = ['ne 2', ...lines.slice(6, -1), 'line 1'].join('\n').replace('face[ok]', '[OK]')
   expect(copied[0]).toBe(expected)
   expect(copied[1]).toMatch(/a &lt;b&gt;\n<img [^>]*alt="\[ok\]"/)
+})
+
+it('shows the newest message whole again once a banner above the conversation has gone', async () => {
+  height.value = 560
+  await open(makeMessages(30))
+  height.value = 600
+  await nextTick()
+  // Whoever asks for a size makes the browser move the list, long before anybody is told that it grew.
+  expect(box().clientHeight).toBe(600)
+  await frame()
+  await frame()
+  expect(fromBottom()).toBeLessThan(1)
 })

@@ -102,8 +102,19 @@ function estimateMessageHeight({ messageType, content, extend }: Message): numbe
   return height + (extend?.quoteMessage ? QUOTE_HEIGHT : 0)
 }
 
+// A list is laid out anew with every row that is measured; what the others say has not changed.
+const estimates = new WeakMap<ChatMessageRowItem, number>()
+
 /** What a row takes until it has been drawn and measured. */
 export function estimateChatMessageRowHeight(row: ChatMessageRowItem): number {
+  const known = estimates.get(row)
+  if (known !== undefined) return known
+  const height = estimateRowHeight(row)
+  estimates.set(row, height)
+  return height
+}
+
+function estimateRowHeight(row: ChatMessageRowItem): number {
   if (row.type === 'divider') return CHAT_MESSAGE_DIVIDER_HEIGHT + CHAT_MESSAGE_ROW_MARGIN
   if (row.type === 'unread') return CHAT_MESSAGE_UNREAD_DIVIDER_HEIGHT + CHAT_MESSAGE_ROW_MARGIN
   return estimateMessageHeight(row.message) + CHAT_MESSAGE_ROW_MARGIN

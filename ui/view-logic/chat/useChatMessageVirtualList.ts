@@ -1,4 +1,14 @@
-import { computed, type MaybeRefOrGetter, onUpdated, ref, shallowReactive, shallowRef, toValue, watch } from 'vue'
+import {
+  computed,
+  type MaybeRefOrGetter,
+  onUpdated,
+  ref,
+  shallowReactive,
+  shallowRef,
+  toValue,
+  triggerRef,
+  watch,
+} from 'vue'
 import { CHAT_MESSAGE_SCROLL_OFFSET } from './messageListBridge'
 import { type ChatMessageRowItem, estimateChatMessageRowHeight } from './messageRows'
 
@@ -34,7 +44,8 @@ export function useChatMessageVirtualList(
   kept: () => readonly string[] = () => [],
 ) {
   const container = shallowRef<HTMLElement>()
-  const heights = shallowReactive(new Map<string, number>())
+  // Watched as a whole: thousands of rows would take longer to watch than to lay out.
+  const heights = shallowRef(new Map<string, number>())
   // A list begins at its end, also while nobody knows yet where that is.
   const view = shallowReactive({ top: Number.POSITIVE_INFINITY, height: 0 })
   let jumpedTo: string | undefined
@@ -45,17 +56,17 @@ export function useChatMessageVirtualList(
   /** Where the list begins in the window: a banner above it moves that, and must not move what is read. */
   let edge = 0
 
+  const places = computed(() => new Map(toValue(rows).map(({ key }, place) => [key, place])))
   const layout = computed<Layout>(() => {
-    const places = new Map<string, number>()
     let end = 0
     const list = toValue(rows)
-    const tops = list.map((row, place) => {
+    const measured = heights.value
+    const tops = list.map((row) => {
       const top = end
-      places.set(row.key, place)
-      end += heights.get(row.key) ?? estimateChatMessageRowHeight(row)
+      end += measured.get(row.key) ?? estimateChatMessageRowHeight(row)
       return top
     })
-    return { rows: list, places, tops, end }
+    return { rows: list, places: places.value, tops, end }
   })
 
   /** The layout that `view` speaks of. */
@@ -119,13 +130,17 @@ export function useChatMessageVirtualList(
     return view.top + topIn(now) - topIn(before)
   }
 
+  function forgetOthers({ places }: Layout): void {
+    for (const key of heights.value.keys()) if (!places.has(key)) heights.value.delete(key)
+  }
+
   function settle(): void {
     const now = layout.value
     if (now === placed) return
     const top = placeAfter(now, placed)
+    if (now.places !== placed.places) forgetOthers(now)
     placed = now
     moveTo(top)
-    for (const key of heights.keys()) if (!now.places.has(key)) heights.delete(key)
   }
   watch(layout, settle)
   onUpdated(apply)
@@ -208,7 +223,9 @@ export function useChatMessageVirtualList(
       },
     })),
     registerRowHeight(rowKey: string, height: number): void {
-      if (height > 0) heights.set(rowKey, height)
+      if (height <= 0 || height === heights.value.get(rowKey)) return
+      heights.value.set(rowKey, height)
+      triggerRef(heights)
     },
     scrollToBottom,
     scrollToMessageId,

@@ -6,6 +6,7 @@ import { median } from './bench/median'
 import { measureOpening } from './bench/openChat'
 import { MEMBERS, measureGroup } from './bench/openGroup'
 import { buildPageScript } from './bench/pageScript'
+import { measureReadingBack, READ_BACK } from './bench/readBack'
 import { measureStart } from './bench/start'
 import { prepareBrowser } from './browser'
 import { buildPractice } from './build'
@@ -46,6 +47,9 @@ try {
     `${folder.seconds.toFixed(1)} s`,
     `the longest stop of the page ${ms(folder.page)}, of the host ${ms(folder.host)}`,
   )
+
+  const late = await measureReadingBack(world, client)
+  tell(`Reading back through ${READ_BACK} messages`, `${late.toFixed(1)} %`, 'of the frames are late')
 
   const chatIds = world.server.addChats('lilei', FLOOD.chats)
   for (const unread of [0, 60]) {

@@ -35,3 +35,18 @@ export async function timeToSee(selector: string, click: () => void): Promise<nu
   while (!isInSight(document.querySelector(selector)))
   return performance.now() - start
 }
+
+const FRAME_MS = 1000 / 60
+
+/** How many percent of the frames in the next milliseconds come late. */
+export async function watchFrames(time: number): Promise<number> {
+  const next = () => new Promise<number>(requestAnimationFrame)
+  const gaps: number[] = []
+  const start = await next()
+  for (let last = start; last < start + time; ) {
+    const now = await next()
+    gaps.push(now - last)
+    last = now
+  }
+  return (100 * gaps.filter((gap) => gap > 1.5 * FRAME_MS).length) / gaps.length
+}

@@ -41,7 +41,8 @@ export function buildUiKitVariables(colors: ThemeColors, theme: EffectiveTheme):
     if (value) for (const name of followers) result[name] = value
   }
   if (colors['color-default']) {
-    const [base, share] = dark ? ['#94A3B8', 85] : [colors['color-default'], 55]
+    // As faint as everybody can still read it on the surface of its mode.
+    const [base, share] = dark ? ['#94A3B8', 85] : [colors['color-default'], 100]
     result['el-text-color-placeholder'] = `color-mix(in srgb, ${base} ${share}%, transparent)`
   }
 

@@ -11,7 +11,6 @@ const world = await startWorld((end) => endings.push(end))
 
 try {
   const { page } = await world.client('emma')
-  await page.setViewportSize({ width: 1200, height: 760 })
   await page.locator('.contact-row').filter({ hasText: 'R&D' }).click()
   await page.getByText('benchmark.csv').waitFor()
   await page.waitForLoadState('networkidle')

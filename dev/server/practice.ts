@@ -1,3 +1,4 @@
+import { Disks } from './disks'
 import { createFaults } from './faults'
 import { Journal } from './journal'
 import type { Organisation } from './organisation'
@@ -13,6 +14,7 @@ import { Sockets } from './sockets'
 export interface Practice {
   organisation: Organisation
   files: Files
+  disks: Disks
   signIns: SignIns
   captchas: Captchas
   qrCodes: QrCodes
@@ -32,6 +34,7 @@ export function createPractice(base: string): Practice {
   return {
     organisation,
     files,
+    disks: new Disks(files, organisation.people),
     signIns,
     captchas: new Captchas(),
     qrCodes: new QrCodes((person, device) => signIns.add(person, device)),

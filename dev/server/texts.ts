@@ -24,6 +24,8 @@ const refusals = {
   AT_ALL_OWNER_ONLY: [403, '只有群主可以@所有人', 'Only the group owner can mention everyone.'],
   URL_INVALID: [400, '附件地址无效', 'The attachment address is invalid.'],
   FILE_NAME_INVALID: [400, '文件名无效', 'The file name is invalid.'],
+  ENTRY_EXISTS: [409, '该名称已存在', 'This name exists already.'],
+  FOLDER_NOT_EMPTY: [409, '文件夹不为空', 'This folder is not empty.'],
   STRANGER_NOT_ALLOWED: [403, '对方不接收陌生人消息', 'This user takes no messages from strangers.'],
   RECALL_EXPIRED: [400, '消息已超过撤回时限', 'This message can no longer be recalled.'],
 } as const satisfies Record<string, readonly [number, string, string]>

@@ -25,6 +25,9 @@ const pdf = (text: string) => {
   return Buffer.from(`${body}${table}startxref\n${body.length}\n%%EOF\n`)
 }
 
+export const documentBody = (fileName: string, text: string) =>
+  fileName.endsWith('.pdf') ? pdf(text) : Buffer.from(text)
+
 /** Ready pieces of conversation whose files exist. */
 export function fileKit(files: Files) {
   let count = 0
@@ -41,8 +44,7 @@ export function fileKit(files: Files) {
   return {
     picture: (fileName: string, width: number, height: number) =>
       piece('image', fileName, landscape(width, height, count)),
-    document: (fileName: string, text: string) =>
-      piece('file', fileName, fileName.endsWith('.pdf') ? pdf(text) : Buffer.from(text)),
+    document: (fileName: string, text: string) => piece('file', fileName, documentBody(fileName, text)),
     film: (fileName: string) =>
       piece('video', fileName, readFileSync(new URL('../media/sunset.webm', import.meta.url))),
     voice: (notes: number[]) => piece('voice', 'voice.wav', sound(notes, 0.5), { time: Math.ceil(notes.length / 2) }),

@@ -2,6 +2,9 @@ import type { Practice } from '../practice'
 import type { FrameRoute, Route } from '../router'
 import { captcha } from './captcha'
 import { chats } from './chats'
+import { cloudDisk } from './cloudDisk'
+import { cloudDiskBin } from './cloudDiskBin'
+import { cloudDiskSharing } from './cloudDiskSharing'
 import { collects } from './collects'
 import { config } from './config'
 import { departments } from './departments'
@@ -19,6 +22,9 @@ import { users } from './users'
 const services = [
   captcha,
   chats,
+  cloudDisk,
+  cloudDiskBin,
+  cloudDiskSharing,
   collects,
   config,
   departments,

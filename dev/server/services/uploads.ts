@@ -75,12 +75,12 @@ function fileReply({ request }: Call, { type, body }: Stored) {
   return new Reply(206, { ...headers, 'Content-Length': piece.length, 'Content-Range': range }, piece)
 }
 
-async function readFile({ raw, request }: Call) {
+export async function readFile({ raw, request }: Call) {
   const headers = { 'Content-Type': request.headers['content-type'] ?? '' }
   const form = await new Response(new Uint8Array(raw), { headers }).formData().catch(() => undefined)
   const file = form?.get('file')
-  if (!(file instanceof File)) throw new Refusal('PARAM_INVALID')
-  return { fileName: file.name, body: Buffer.from(await file.arrayBuffer()) }
+  if (!form || !(file instanceof File)) throw new Refusal('PARAM_INVALID')
+  return { fileName: file.name, body: Buffer.from(await file.arrayBuffer()), form }
 }
 
 export const uploads = ({ files, post }: Practice) => [

@@ -1,0 +1,61 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type {
+  CloudDiskFileItem,
+  CloudDiskFolderItem,
+  CloudDiskRecyclePage,
+  CloudDiskShareContent,
+} from '../../ui/plugins/cloud-disk/types'
+import { startServer } from './index'
+
+const host = '127.0.0.15'
+let server: Awaited<ReturnType<typeof startServer>>
+beforeAll(async () => {
+  server = await startServer({ host })
+})
+afterAll(() => server.close())
+
+function diskOf(loginName: string) {
+  const headers = { 'sa-token': server.control.signIn(loginName) }
+  return async <T>(call: string, body?: object) => {
+    const [method, path] = call.split(' ')
+    const isForm = body instanceof FormData
+    const response = await fetch(`http://${host}:8080/tiq/plugin/cloudDisk/${path}`, {
+      method,
+      headers: isForm ? headers : { ...headers, 'Content-Type': 'application/json' },
+      body: isForm ? body : body && JSON.stringify(body),
+    })
+    return (await response.json()).data as T
+  }
+}
+
+it('keeps what is uploaded in its folder, finds it there, and brings it back from the bin', async () => {
+  const emma = diskOf('emma')
+  const folder = await emma<CloudDiskFolderItem>('POST personal/folder', { folderName: 'Tax', parentId: '' })
+  const form = new FormData()
+  form.append('file', new File(['17 %'], 'Rates +1.txt'))
+  form.append('folderId', folder.id)
+  const file = await emma<CloudDiskFileItem>('POST personal/upload', form)
+  expect(await (await fetch(file.fileUrl)).text()).toBe('17 %')
+  expect(await emma('GET personal/search?keyword=RATES%20%2B')).toEqual([file])
+
+  expect(await emma('DELETE files', { fileIds: [file.id] })).toBe(1)
+  const bin = await emma<CloudDiskRecyclePage>('GET personal/recycle?page=0&size=20')
+  expect(bin).toMatchObject({ totalElements: 1, content: [{ name: 'Rates +1.txt', folderPath: 'Tax' }] })
+  expect(await emma('POST personal/recycle/restore', { fileIds: [file.id] })).toBe(1)
+  expect(await emma(`GET personal/files?folderId=${folder.id}`)).toEqual([file])
+})
+
+it('has one disk for each department, and opens a shared folder to whoever has the key', async () => {
+  const [lilei, james, emma] = ['lilei', 'james', 'emma'].map(diskOf)
+  const folder = await lilei?.<CloudDiskFolderItem>('POST team/folder', { folderName: 'Sprint', parentId: '' })
+  const names = async (disk = emma) =>
+    (await disk?.<CloudDiskFolderItem[]>('GET team/folders'))?.map(({ folderName }) => folderName)
+  expect(await names(james)).toContain('Sprint')
+  expect(await names(emma)).not.toContain('Sprint')
+
+  const share = { targetUserIds: [], expireTime: Date.now() + 1000, allowEdit: false }
+  const key = await lilei?.<string>(`POST folder/${folder?.id}/share`, share)
+  const content = await emma?.<CloudDiskShareContent>(`GET share/${key}`)
+  expect(content).toMatchObject({ valid: true, currentFolderName: 'Sprint' })
+  expect(await emma?.('GET share/other')).toEqual({ valid: false })
+})

@@ -1,0 +1,128 @@
+import { extname } from 'node:path'
+import {
+  type CloudDiskConfig,
+  type CloudDiskFileItem,
+  type CloudDiskFolderItem,
+  CloudDiskType,
+} from '../../ui/plugins/cloud-disk/types'
+import { newId, type Person } from './organisation'
+import { furnish } from './seed/disks'
+import type { Files } from './services/uploads'
+import { Refusal } from './texts'
+
+/** Where the calls of the disks begin. */
+export const B = '/tiq/plugin/cloudDisk'
+
+export interface DiskFolder extends CloudDiskFolderItem {
+  /** Empty at the top of the disk. */
+  parentId: string
+}
+
+type Entry = CloudDiskFileItem | DiskFolder
+
+export interface Deleted {
+  entry: Entry
+  by: string
+  at: number
+}
+
+/** Somebody's own disk, or that of a department. */
+export class Disk {
+  readonly files = new Map<string, CloudDiskFileItem>()
+  readonly folders = new Map<string, DiskFolder>()
+  /** The latest comes first. */
+  readonly bin: Deleted[] = []
+  readonly admins = { masterId: '', adminUserIds: [] as string[] }
+
+  constructor(
+    private store: Files,
+    readonly diskType: CloudDiskType,
+    readonly deptId?: string,
+  ) {}
+
+  addFolder(ownerId: string, folderName: string, parentId: string, createTime: number | string = Date.now()) {
+    const { diskType, deptId } = this
+    return this.put({ id: newId(), folderName, ownerId, createTime, diskType, deptId, parentId })
+  }
+
+  /** Every file has an address of its own. */
+  addFile(ownerId: string, fileName: string, folderId: string, body: Buffer, createTime: number = Date.now()) {
+    const id = newId()
+    return this.put({
+      id,
+      fileName,
+      fileSize: body.length,
+      fileType: extname(fileName).slice(1),
+      fileUrl: this.store.store(`disk-${id}${/\.\w+$/.exec(fileName)?.[0] ?? ''}`, body),
+      ownerId,
+      folderId,
+      createTime,
+      diskType: this.diskType,
+    })
+  }
+
+  put<One extends Entry>(entry: One): One {
+    if ('fileName' in entry) this.files.set(entry.id, entry)
+    else this.folders.set(entry.id, entry)
+    return entry
+  }
+
+  filesIn = (folderId: string) => [...this.files.values()].filter((file) => file.folderId === folderId)
+  foldersIn = (parentId: string) => [...this.folders.values()].filter((folder) => folder.parentId === parentId)
+
+  /** The folders from the top of the disk down to this one. */
+  pathTo(folderId: string): DiskFolder[] {
+    const folder = this.folders.get(folderId)
+    return folder ? [...this.pathTo(folder.parentId), folder] : []
+  }
+
+  isEmpty = (folderId: string) => !this.filesIn(folderId).length && !this.foldersIn(folderId).length
+  has = (name: string, folderId: string) =>
+    this.filesIn(folderId).some(({ fileName }) => fileName === name) ||
+    this.foldersIn(folderId).some(({ folderName }) => folderName === name)
+}
+
+/** The disks of everybody; each is furnished when it is first looked at. */
+export class Disks {
+  private disks = new Map<string, Disk>()
+  readonly shares = new Map<string, { disk: Disk; folderId: string; expireTime: number; allowEdit: boolean }>()
+  config: CloudDiskConfig = {
+    enabled: true,
+    maxFileSize: 100,
+    personalStorageLimit: 1024,
+    teamStorageLimit: 10_240,
+    allowedFileTypes: '*',
+  }
+
+  constructor(
+    private store: Files,
+    private people: Map<string, Person>,
+  ) {}
+
+  of({ user }: Person, diskType: string): Disk {
+    const isTeam = diskType === CloudDiskType.TEAM
+    if (!isTeam && diskType !== CloudDiskType.PERSONAL) throw new Refusal('NOT_FOUND')
+    const owner = isTeam ? user.deptId : user.id
+    if (!owner) throw new Refusal('FORBIDDEN')
+    const key = `${diskType} ${owner}`
+    const known = this.disks.get(key)
+    if (known) return known
+    const disk = new Disk(this.store, diskType, isTeam ? user.deptId : undefined)
+    this.disks.set(key, disk)
+    const owners = isTeam ? this.colleagues(owner) : [user.id]
+    disk.admins.masterId = owners[0] ?? ''
+    furnish(disk, owners)
+    return disk
+  }
+
+  /** The disk on which somebody sees this file or folder. */
+  holding(me: Person, id: string): Disk {
+    const own = [CloudDiskType.PERSONAL, ...(me.user.deptId ? [CloudDiskType.TEAM] : [])]
+    const found = own.map((type) => this.of(me, type)).find(({ files, folders }) => files.has(id) || folders.has(id))
+    if (!found) throw new Refusal('NOT_FOUND')
+    return found
+  }
+
+  private colleagues = (deptId: string) =>
+    [...this.people.values()].filter(({ user }) => user.deptId === deptId).map(({ user }) => user.id)
+}

@@ -1,0 +1,91 @@
+import type { CloudDiskFileItem } from '../../../ui/plugins/cloud-disk/types'
+import { formatFileSize } from '../../../ui/utils/formatFileSize'
+import { B, type Disk } from '../disks'
+import type { Person } from '../organisation'
+import type { Practice } from '../practice'
+import { on } from '../router'
+import { Refusal } from '../texts'
+import { readFile } from './uploads'
+
+function sort(files: CloudDiskFileItem[], query: URLSearchParams) {
+  const byName = query.get('sortBy') === 'name'
+  const rising = files.sort((one, other) =>
+    byName ? one.fileName.localeCompare(other.fileName, 'zh-CN') : Number(one.createTime) - Number(other.createTime),
+  )
+  return query.get('sortDir') === 'asc' ? rising : rising.reverse()
+}
+
+/** What is deleted lies in the disk's bin. */
+function remove({ files, folders, bin }: Disk, { user }: Person, id: string) {
+  const entry = files.get(id) ?? folders.get(id)
+  if (!entry) return false
+  if (entry.ownerId !== user.id) throw new Refusal('FORBIDDEN')
+  files.delete(id)
+  folders.delete(id)
+  bin.unshift({ entry, by: user.id, at: Date.now() })
+  return true
+}
+
+export const cloudDisk = ({ disks }: Practice) => [
+  on(`GET ${B}/config`, () => disks.config),
+
+  on(`GET ${B}/:disk/files`, ({ me, params, query }) =>
+    sort(disks.of(me, params.disk).filesIn(query.get('folderId') ?? ''), query),
+  ),
+  on(`GET ${B}/:disk/search`, ({ me, params, query }) => {
+    const word = query.get('keyword')?.toLowerCase() ?? ''
+    if (word.length < 2) throw new Refusal('PARAM_INVALID')
+    const files = [...disks.of(me, params.disk).files.values()]
+    return sort(
+      files.filter(({ fileName }) => fileName.toLowerCase().includes(word)),
+      query,
+    )
+  }),
+  on(`GET ${B}/:disk/folders`, ({ me, params, query }) =>
+    disks.of(me, params.disk).foldersIn(query.get('parentId') ?? ''),
+  ),
+  on(`GET ${B}/:disk/usage`, ({ me, params }) => {
+    const { files, diskType } = disks.of(me, params.disk)
+    const used = [...files.values()].reduce((sum, { fileSize }) => sum + fileSize, 0)
+    const total = (disks.config[`${diskType}StorageLimit`] || 1024) * 1024 * 1024
+    return {
+      usagePercentage: (used / total) * 100,
+      usedSpaceFormatted: formatFileSize(used),
+      totalSpaceFormatted: formatFileSize(total),
+    }
+  }),
+
+  on(`GET ${B}/folder/:id/fullPath`, ({ me, params }) => disks.holding(me, params.id).pathTo(params.id)),
+  on(`GET ${B}/folder/:id/isEmpty`, ({ me, params }) => disks.holding(me, params.id).isEmpty(params.id)),
+  on(`GET ${B}/folder/entryExists`, ({ me, query }) =>
+    disks
+      .of(me, query.get('teamDisk') ? 'team' : 'personal')
+      .has(query.get('fileName') ?? '', query.get('folderId') ?? ''),
+  ),
+
+  on(`POST ${B}/:disk/upload`, async (call) => {
+    const { fileName, body, form } = await readFile(call)
+    const disk = disks.of(call.me, call.params.disk)
+    const folderId = String(form.get('folderId') ?? '')
+    for (const old of disk.filesIn(folderId)) if (old.fileName === fileName) disk.files.delete(old.id)
+    return disk.addFile(call.me.user.id, fileName, folderId, body)
+  }),
+  on(`POST ${B}/:disk/folder`, ({ me, params, body }) => {
+    const { folderName, parentId } = body as { folderName: string; parentId: string }
+    const disk = disks.of(me, params.disk)
+    if (!folderName?.trim()) throw new Refusal('PARAM_INVALID')
+    if (disk.has(folderName, parentId)) throw new Refusal('ENTRY_EXISTS')
+    return disk.addFolder(me.user.id, folderName, parentId)
+  }),
+
+  on(`DELETE ${B}/:disk/folder/:id`, ({ me, params }) => {
+    const disk = disks.of(me, params.disk)
+    if (!disk.isEmpty(params.id)) throw new Refusal('FOLDER_NOT_EMPTY')
+    return remove(disk, me, params.id)
+  }),
+  on(`DELETE ${B}/file/:id`, ({ me, params }) => remove(disks.holding(me, params.id), me, params.id)),
+  on(`DELETE ${B}/files`, ({ me, body }) => {
+    const { fileIds } = body as { fileIds: string[] }
+    return fileIds.filter((id) => remove(disks.holding(me, id), me, id)).length
+  }),
+]

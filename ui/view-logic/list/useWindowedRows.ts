@@ -1,7 +1,8 @@
 import { useEventListener, useResizeObserver } from '@vueuse/core'
 import { computed, type Ref, ref, toRaw } from 'vue'
 
-const OVERSCAN = 6
+/** Pixels above and below the rows in sight that are drawn as well. */
+const OVERSCAN = 360
 
 interface Options<T> {
   items: Readonly<Ref<readonly T[]>>
@@ -14,6 +15,7 @@ interface Options<T> {
 
 /** Of a long list of equally high rows, those in sight; the rest is space above and below. */
 export function useWindowedRows<T extends { id: string }>({ items, rowHeight, scroller, list }: Options<T>) {
+  const overscan = Math.ceil(OVERSCAN / rowHeight)
   const top = ref(0)
   const height = ref(0)
   /** Pixels from the beginning of the scroller to the first row. */
@@ -29,15 +31,20 @@ export function useWindowedRows<T extends { id: string }>({ items, rowHeight, sc
     top.value = element.scrollTop - start()
     height.value = element.clientHeight
   }
-  useResizeObserver(scroller, evaluate)
+  // The content changes its height with whatever comes and goes above the list.
+  useResizeObserver(() => [scroller.value, scroller.value?.firstElementChild as HTMLElement | undefined], evaluate)
   useEventListener(scroller, 'scroll', evaluate, { passive: true })
 
   const first = computed(() => {
     // A list that got shorter scrolls back by itself, but only after it has been drawn.
     const last = Math.max(0, items.value.length * rowHeight - height.value)
-    return Math.max(0, Math.floor(Math.min(top.value, last) / rowHeight) - OVERSCAN)
+    return Math.max(0, Math.floor(Math.min(top.value, last) / rowHeight) - overscan)
   })
-  const count = computed(() => Math.ceil(height.value / rowHeight) + 2 * OVERSCAN)
+  const count = computed(() => {
+    // While the list is still far below, one row is enough: by it the keyboard gets there.
+    const room = height.value + Math.min(0, top.value)
+    return Math.max(1, Math.ceil(room / rowHeight) + 2 * overscan)
+  })
 
   return {
     rows: computed(() => items.value.slice(first.value, first.value + count.value)),

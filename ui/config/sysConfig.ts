@@ -63,7 +63,7 @@ export const resolvePasswordRegexDesc = (config: Held): string =>
   trimmed(config?.passwordRegexDesc) || DEFAULT_PASSWORD_REGEX_DESC
 
 // The server also writes "null" for people who belong to no department.
-const hasDepartment = (deptId: string | undefined): boolean => !['', 'null'].includes(trimmed(deptId))
+export const hasDepartment = (deptId: string | undefined): boolean => !['', 'null'].includes(trimmed(deptId))
 
 // A test organisation limits the calls and meetings of people without one; 0 minutes is no limit.
 const testModeLimit = (field: FieldOf<number>) => (config: Held, deptId: string | undefined) =>

@@ -1,0 +1,235 @@
+import { FetchRequest } from '@/api/FetchRequest'
+import type { OnProgress } from '@/api/fetchHere'
+import { signInSignal } from '@/api/session'
+import { path } from '@/utils/path'
+import {
+  type CloudDiskConfig,
+  type CloudDiskFileItem,
+  type CloudDiskFolderItem,
+  type CloudDiskPermissionForm,
+  type CloudDiskRecycleBatch,
+  type CloudDiskRecyclePage,
+  type CloudDiskShareContent,
+  type CloudDiskTeamAdmins,
+  CloudDiskType,
+  type CloudDiskUsage,
+} from '../types'
+import { CloudDiskApiError } from './CloudDiskApiError'
+import { checkUpload } from './uploadCheck'
+
+export type SortKey = 'time' | 'name'
+export type SortDirection = 'desc' | 'asc'
+
+export interface Sorting {
+  sortBy?: SortKey
+  sortDir?: SortDirection
+}
+
+interface FolderShare {
+  /** People and groups; none for a link. */
+  targetUserIds: string[]
+  expireTime: number
+  allowEdit?: boolean
+}
+
+interface RecyclePageQuery {
+  /** From 1. */
+  page?: number
+  size?: number
+  /** Of the team's bin. */
+  deptId?: string
+}
+
+/** Letters that a search needs at least. */
+export const SHORTEST_KEYWORD = 2
+const RECYCLE_PAGE_SIZE = 20
+
+const isBlank = (text: string | undefined): boolean => !text?.trim()
+const unique = (ids: readonly string[]): string[] => [...new Set(ids)]
+const sorted = ({ sortBy = 'time', sortDir = 'desc' }: Sorting): string => path`sortBy=${sortBy}&sortDir=${sortDir}`
+const positive = (value: number | undefined, otherwise: number): number =>
+  value !== undefined && Number.isFinite(value) && value > 0 ? value : otherwise
+
+/** The cloud disk of the server. Calls that exist for each disk take its type first. */
+export class CloudDiskApi {
+  static url = '/tiq/plugin/cloudDisk'
+
+  /** By sign-in: the next one may be to another server. */
+  private static configCache = new WeakMap<AbortSignal, Promise<CloudDiskConfig>>()
+
+  static getDiskBasePath(diskType: CloudDiskType): string {
+    return this.url + path`/${diskType}`
+  }
+
+  /** Asked for once; whoever wants it meanwhile gets the same answer. */
+  static getConfig(): Promise<CloudDiskConfig> {
+    const signIn = signInSignal()
+    const known = this.configCache.get(signIn)
+    if (known) return known
+    const config = FetchRequest.get<CloudDiskConfig>(`${this.url}/config`, true)
+    this.configCache.set(signIn, config)
+    config.catch(() => this.configCache.delete(signIn))
+    return config
+  }
+
+  static getFiles(diskType: CloudDiskType, { folderId, ...sorting }: Sorting & { folderId?: string } = {}) {
+    const query = sorted(sorting) + (folderId ? path`&folderId=${folderId}` : '')
+    return FetchRequest.get<CloudDiskFileItem[]>(`${this.getDiskBasePath(diskType)}/files?${query}`, true)
+  }
+
+  /** Finds files of the whole disk. */
+  static searchFiles(diskType: CloudDiskType, { keyword, ...sorting }: Sorting & { keyword: string }) {
+    return inWords(() => {
+      const word = keyword.trim()
+      if (!word) throw CloudDiskApiError.of('keywordEmpty')
+      if (word.length < SHORTEST_KEYWORD) throw CloudDiskApiError.of('keywordShort')
+      const query = `${path`keyword=${word}`}&${sorted(sorting)}`
+      return FetchRequest.get<CloudDiskFileItem[]>(`${this.getDiskBasePath(diskType)}/search?${query}`, true)
+    })
+  }
+
+  static getFolders(diskType: CloudDiskType, parentId = '') {
+    const query = parentId && path`?parentId=${parentId}`
+    return FetchRequest.get<CloudDiskFolderItem[]>(`${this.getDiskBasePath(diskType)}/folders${query}`, true)
+  }
+
+  static getDiskUsage(diskType: CloudDiskType) {
+    return FetchRequest.get<CloudDiskUsage>(`${this.getDiskBasePath(diskType)}/usage`, true)
+  }
+
+  /** From the top of the disk down to the folder itself. */
+  static getFolderFullPath(folderId: string) {
+    return FetchRequest.get<CloudDiskFolderItem[]>(this.url + path`/folder/${folderId}/fullPath`, true)
+  }
+
+  static checkFolderIsEmpty(folderId: string) {
+    return FetchRequest.get<boolean>(this.url + path`/folder/${folderId}/isEmpty`, true)
+  }
+
+  /** Whether the folder, or the top of the disk, has a file or folder of that name. */
+  static async checkEntryExists(diskType: CloudDiskType, name: string, folderId = ''): Promise<boolean> {
+    const fileName = name.trim()
+    if (!fileName) return false
+    const query = new URLSearchParams({
+      ...(folderId && { folderId }),
+      fileName,
+      ...(diskType === CloudDiskType.TEAM && { teamDisk: 'true' }),
+    })
+    return Boolean(await FetchRequest.get(`${this.url}/folder/entryExists?${query}`, true))
+  }
+
+  static validateUploadFile(file: File | undefined, diskType: CloudDiskType): Promise<void> {
+    return checkUpload(file, diskType, () => this.getConfig())
+  }
+
+  /** Without a folder the file goes to the top of the disk. It ends with the sign-in. */
+  static uploadFile(diskType: CloudDiskType, file: File, folderId?: string, onProgress?: OnProgress) {
+    return inWords(async () => {
+      await this.validateUploadFile(file, diskType)
+      if (folderId !== undefined && isBlank(folderId)) throw CloudDiskApiError.of('folderIdEmptyString')
+      return FetchRequest.postForm<CloudDiskFileItem>(
+        `${this.getDiskBasePath(diskType)}/upload`,
+        { file, ...(folderId && { folderId }) },
+        { signal: signInSignal(), onProgress },
+      )
+    })
+  }
+
+  static createFolder(diskType: CloudDiskType, folder: { folderName: string; parentId: string }) {
+    const address = `${this.getDiskBasePath(diskType)}/folder`
+    return FetchRequest.post<CloudDiskFolderItem>(address, JSON.stringify(folder), true)
+  }
+
+  /** Only an empty one; tells whether it is gone. */
+  static deleteFolder(diskType: CloudDiskType, folderId: string) {
+    return FetchRequest.del<boolean>(this.getDiskBasePath(diskType) + path`/folder/${folderId}`, '', true)
+  }
+
+  /** Into the recycle bin, as all that is deleted. */
+  static deleteFile(fileId: string) {
+    return FetchRequest.del(this.url + path`/file/${fileId}`, '', true)
+  }
+
+  /** Tells how many files have been deleted. */
+  static batchDeleteFiles(fileIds: readonly string[]) {
+    return FetchRequest.del<number>(`${this.url}/files`, JSON.stringify({ fileIds }), true)
+  }
+
+  static async updateTeamFolderPermission(folderId: string, form: Partial<CloudDiskPermissionForm> = {}) {
+    if (isBlank(folderId)) throw CloudDiskApiError.of('folderIdRequired')
+    const address = this.getDiskBasePath(CloudDiskType.TEAM) + path`/folder/${folderId}/permission`
+    return FetchRequest.put<CloudDiskFolderItem>(address, JSON.stringify(form), true)
+  }
+
+  /** Tells the key that opens the folder for others. */
+  static async createFolderShare(folderId: string, share: FolderShare): Promise<string> {
+    if (isBlank(folderId)) throw CloudDiskApiError.of('folderIdRequired')
+    if (!(share.expireTime > Date.now())) throw CloudDiskApiError.of('shareExpireInvalid')
+    const body = {
+      targetUserIds: unique(share.targetUserIds.map((id) => id.trim()).filter(Boolean)),
+      expireTime: share.expireTime,
+      allowEdit: share.allowEdit === true,
+    }
+    return FetchRequest.post<string>(this.url + path`/folder/${folderId}/share`, JSON.stringify(body), true)
+  }
+
+  /** Without a folder, that of the share itself. */
+  static getShareFolderContent(shareKey: string, folderId = '') {
+    const query = folderId && path`?folderId=${folderId}`
+    return FetchRequest.get<CloudDiskShareContent>(this.url + path`/share/${shareKey}` + query, true)
+  }
+
+  static getTeamAdmins() {
+    return FetchRequest.get<CloudDiskTeamAdmins>(`${this.getDiskBasePath(CloudDiskType.TEAM)}/admins`, true)
+  }
+
+  static updateTeamAdmins(ids: readonly string[]) {
+    const adminUserIds = unique(ids.filter((id) => !isBlank(id)))
+    return FetchRequest.put(
+      `${this.getDiskBasePath(CloudDiskType.TEAM)}/admins`,
+      JSON.stringify({ adminUserIds }),
+      true,
+    )
+  }
+
+  static getRecycleItems(diskType: CloudDiskType, { page, size, deptId }: RecyclePageQuery = {}) {
+    const query = new URLSearchParams({
+      // The server counts from 0.
+      page: String(positive(page, 1) - 1),
+      size: String(positive(size, RECYCLE_PAGE_SIZE)),
+      ...ofTeam(diskType, deptId),
+    })
+    return FetchRequest.get<CloudDiskRecyclePage>(`${this.getDiskBasePath(diskType)}/recycle?${query}`, true)
+  }
+
+  /** Tells how many entries are back. */
+  static restoreRecycleEntries(diskType: CloudDiskType, batch: CloudDiskRecycleBatch) {
+    const address = `${this.getDiskBasePath(diskType)}/recycle/restore`
+    return FetchRequest.post<number>(address, JSON.stringify(batch), true)
+  }
+
+  /** For good; tells how many entries are gone. */
+  static deleteRecycleEntries(diskType: CloudDiskType, batch: CloudDiskRecycleBatch) {
+    const address = `${this.getDiskBasePath(diskType)}/recycle/permanent`
+    return FetchRequest.del<number>(address, JSON.stringify(batch), true)
+  }
+
+  static emptyRecycleBin(diskType: CloudDiskType, deptId?: string) {
+    const query = new URLSearchParams(ofTeam(diskType, deptId)).toString()
+    const address = `${this.getDiskBasePath(diskType)}/recycle/empty${query && `?${query}`}`
+    return FetchRequest.del<number>(address, '', true)
+  }
+}
+
+const ofTeam = (diskType: CloudDiskType, deptId?: string): { deptId?: string } =>
+  diskType === CloudDiskType.TEAM && deptId ? { deptId } : {}
+
+/** Whatever a call fails with has words for the user. */
+async function inWords<T>(call: () => Promise<T>): Promise<T> {
+  try {
+    return await call()
+  } catch (error) {
+    console.error('Cloud disk call failed:', error)
+    throw error instanceof CloudDiskApiError ? error : CloudDiskApiError.of('serviceUnavailable')
+  }
+}

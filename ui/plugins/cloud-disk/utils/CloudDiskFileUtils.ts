@@ -1,0 +1,31 @@
+import { FileType, getFileExtension, getFileType } from '@/utils/fileTypes'
+import { formatFileSize } from '@/utils/formatFileSize'
+import type { CloudDiskFileItem } from '../types'
+
+/** What people look for, coarser than the type of a file. */
+export type FileCategory = Exclude<FileType, 'text' | 'application' | 'unknown'> | 'other'
+
+function mapFileTypeToCategory(type: FileType): FileCategory {
+  switch (type) {
+    case FileType.TEXT:
+      return 'document'
+    case FileType.APPLICATION:
+    case FileType.UNKNOWN:
+      return 'other'
+    default:
+      return type
+  }
+}
+
+/** The extension by which a file is sorted and drawn. */
+export const fileTypeOf = ({ fileType, fileName }: CloudDiskFileItem): string => fileType || getFileExtension(fileName)
+
+export const CloudDiskFileUtils = {
+  formatFileSize,
+  /** Without a category all files. */
+  filterFilesByType: (
+    files: readonly CloudDiskFileItem[],
+    category: FileCategory | '',
+  ): readonly CloudDiskFileItem[] =>
+    category ? files.filter((file) => mapFileTypeToCategory(getFileType(fileTypeOf(file))) === category) : files,
+}

@@ -1,0 +1,29 @@
+import { isFromEngine } from '@/api/TiqApiError'
+import { CloudDiskApiError } from '../api/CloudDiskApiError'
+
+type Translate = (key: string) => string
+
+const KNOWN_PROBLEMS = [
+  { key: 'errorNetwork', words: ['network', 'timeout', 'connect', 'offline', '网络'] },
+  { key: 'errorUnauthorized', words: ['unauthorized', '未登录', '登录'] },
+  { key: 'errorForbidden', words: ['forbidden', 'permission', '权限'] },
+] as const
+
+/** One text for whatever the server says of a missing line, sign-in or right; empty for anything else. */
+export function mapKnownBackendMessage(message: string, translate: Translate): string {
+  const text = message.toLowerCase()
+  const problem = KNOWN_PROBLEMS.find(({ words }) => words.some((word) => text.includes(word)))
+  return problem ? translate(`plugins.cloudDisk.common.${problem.key}`) : ''
+}
+
+/** Why something on the cloud disk has failed, in the nearest words there are. */
+export function resolveCloudDiskErrorMessage(error: unknown, translate: Translate, fallbackKey?: string): string {
+  const { statusCode, code, msg, message } = Object(error) as Record<string, unknown>
+  const texts = [msg, isFromEngine(error) ? '' : message, error]
+  const said = texts.find((text): text is string => typeof text === 'string' && text.trim() !== '')?.trim()
+  const number = error instanceof CloudDiskApiError && said ? undefined : (statusCode ?? code)
+  if (number === 401) return translate('plugins.cloudDisk.common.errorUnauthorized')
+  if (number === 403) return translate('plugins.cloudDisk.common.errorForbidden')
+  if (said) return mapKnownBackendMessage(said, translate) || said
+  return fallbackKey ? translate(fallbackKey) : ''
+}

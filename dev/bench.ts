@@ -4,6 +4,7 @@ import { FOLDER_FILES, measureFolder } from './bench/folder'
 import { measureIdle } from './bench/idle'
 import { median } from './bench/median'
 import { measureOpening } from './bench/openChat'
+import { measureDisk } from './bench/openDisk'
 import { MEMBERS, measureGroup } from './bench/openGroup'
 import { buildPageScript } from './bench/pageScript'
 import { measureReadingBack, READ_BACK } from './bench/readBack'
@@ -66,6 +67,8 @@ try {
     tell('  from a frame to its badge', ms(median(badges)), `at worst ${ms(Math.max(...badges))}`)
     tell('  memory of the scripts afterwards', `${Math.round(memory)} MB`)
   }
+
+  tell('Opening a folder of 3,000 files on the cloud disk', ms(await measureDisk(client)))
 } finally {
   for (const end of endings) await end()
 }

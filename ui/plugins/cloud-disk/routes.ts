@@ -12,7 +12,7 @@ export default [
   {
     path: '/index/cloud-disk/personal',
     name: 'cloud-disk-personal',
-    ...coming('plugins.cloudDisk.index.personal.title'),
+    component: () => import('./views/PersonalDisk.vue'),
   },
   { path: '/index/cloud-disk/team', name: 'cloud-disk-team', ...coming('plugins.cloudDisk.index.team.title') },
   {

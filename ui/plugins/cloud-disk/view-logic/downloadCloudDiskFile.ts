@@ -1,0 +1,66 @@
+import { withoutOverrides } from '@/utils/readingOrder'
+import { downloadManager } from '@/view-logic/platform/DownloadManager'
+import type { FolderInfo, IWindowControl } from '@/view-logic/platform/windowControl'
+import { CloudDiskApi } from '../api/CloudDiskApi'
+import type { CloudDiskBreadcrumbItem, CloudDiskFileItem } from '../types'
+
+interface DownloadInfo {
+  /** The file's place in the user's own files: below its folders, as on the disk. */
+  fullFilePath: string
+  folderInfos: FolderInfo[]
+}
+
+/** A way down the disk as the user's own files have it. */
+export const toFolderInfos = (way: readonly CloudDiskBreadcrumbItem[]): FolderInfo[] =>
+  way.map(({ id }, step) => ({
+    id,
+    path: way
+      .slice(0, step + 1)
+      .map(({ name }) => withoutOverrides(name))
+      .join('/'),
+  }))
+
+/** The way to a folder. Where the server doesn't tell, the trail that the user has followed has to do. */
+async function findWay(
+  folderId: string,
+  breadcrumb: readonly CloudDiskBreadcrumbItem[],
+): Promise<readonly CloudDiskBreadcrumbItem[]> {
+  try {
+    const folders = await CloudDiskApi.getFolderFullPath(folderId)
+    return folders.map(({ id, folderName }) => ({ id, name: folderName }))
+  } catch (error) {
+    console.warn('Way to a folder not loaded:', error)
+    return breadcrumb
+  }
+}
+
+export async function getCloudDiskFileDownloadInfo(
+  { folderId, fileName }: CloudDiskFileItem,
+  breadcrumb: readonly CloudDiskBreadcrumbItem[] = [],
+): Promise<DownloadInfo> {
+  const folderInfos = folderId ? toFolderInfos(await findWay(folderId, breadcrumb)) : []
+  const folder = folderInfos.at(-1)?.path
+  const name = withoutOverrides(fileName)
+  return { fullFilePath: folder ? `${folder}/${name}` : name, folderInfos }
+}
+
+/** Fails only when the request can't be handed on; how it goes is told by whoever saves the file. */
+export async function downloadCloudDiskFile(
+  file: CloudDiskFileItem,
+  windowControl: IWindowControl,
+  breadcrumb?: readonly CloudDiskBreadcrumbItem[],
+): Promise<void> {
+  const { fileUrl, fileName } = file
+  if (!fileUrl || !fileName) return
+  const { fullFilePath, folderInfos } = windowControl.isWeb
+    ? { fullFilePath: fileName, folderInfos: [] }
+    : await getCloudDiskFileDownloadInfo(file, breadcrumb)
+  if (!downloadManager.startDownload(fileUrl, fullFilePath)) return
+  try {
+    if (windowControl.isWeb) windowControl.saveFileToLocal(fileUrl, fullFilePath, '')
+    else windowControl.saveCloudFileToLocal?.(fileUrl, fullFilePath, '', folderInfos)
+  } catch (error) {
+    downloadManager.cancelDownload(fileUrl, fullFilePath)
+    throw error
+  }
+}

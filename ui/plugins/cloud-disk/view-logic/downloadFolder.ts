@@ -1,0 +1,64 @@
+import { signInSignal } from '@/api/session'
+import { messageError, messageInfo, messageSuccess, messageWarning } from '@/constants/toasts'
+import { hookTranslate } from '@/locales'
+import { withoutOverrides } from '@/utils/readingOrder'
+import type { IWindowControl } from '@/view-logic/platform/windowControl'
+import { CloudDiskApi } from '../api/CloudDiskApi'
+import type { CloudDiskFileItem, CloudDiskFolderItem, CloudDiskType } from '../types'
+import { downloadCloudDiskFile, toFolderInfos } from './downloadCloudDiskFile'
+
+const say = (key: string, values?: Record<string, unknown>): string =>
+  hookTranslate(`plugins.cloudDisk.folderGrid.messages.${key}`, values)
+
+/** Downloads a folder with all that is in it, file by file, into the same folders of the user's own files. */
+export async function downloadFolder(
+  folder: CloudDiskFolderItem,
+  diskType: CloudDiskType,
+  windowControl: IWindowControl,
+): Promise<void> {
+  const signIn = signInSignal()
+  const stats = { downloadedFiles: 0, errors: 0 }
+
+  async function handOver(file: CloudDiskFileItem, path: string): Promise<void> {
+    try {
+      if (windowControl.isWeb) await downloadCloudDiskFile(file, windowControl)
+      else windowControl.saveFileToLocal(file.fileUrl, `${path}/${withoutOverrides(file.fileName)}`, '')
+      stats.downloadedFiles += 1
+    } catch (error) {
+      console.error('File of a folder not downloaded:', error)
+      stats.errors += 1
+    }
+  }
+
+  /** What is saved after a sign-out would land with the next user. */
+  async function whileSignedIn<T>(answer: Promise<T>): Promise<T> {
+    const value = await answer
+    signIn.throwIfAborted()
+    return value
+  }
+
+  async function walk(folderId: string, path: string): Promise<void> {
+    for (const file of await whileSignedIn(CloudDiskApi.getFiles(diskType, { folderId }))) await handOver(file, path)
+    for (const { id, folderName } of await whileSignedIn(CloudDiskApi.getFolders(diskType, folderId))) {
+      const below = `${path}/${withoutOverrides(folderName)}`
+      if (!windowControl.isWeb) windowControl.createFolderIndexes([{ id, path: below }])
+      await walk(id, below)
+    }
+  }
+
+  const name = withoutOverrides(folder.folderName)
+  if (windowControl.isWeb) messageInfo(say('webDownloadStart'))
+  try {
+    const way = await whileSignedIn(CloudDiskApi.getFolderFullPath(folder.id))
+    const folderInfos = toFolderInfos(way.map(({ id, folderName }) => ({ id, name: folderName })))
+    if (!windowControl.isWeb) windowControl.createFolderIndexes(folderInfos)
+    await walk(folder.id, folderInfos.at(-1)?.path ?? name)
+    const { downloadedFiles, errors } = stats
+    if (errors) messageWarning(say('downloadPartial', { name, success: downloadedFiles, failed: errors }))
+    else messageSuccess(say('downloadSuccess', { name, count: downloadedFiles }))
+  } catch (error) {
+    if (signIn.aborted) return
+    console.error('Folder not downloaded:', error)
+    messageError(say('downloadFailed'))
+  }
+}

@@ -1,0 +1,95 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { endRequests } from '@/api/session'
+import { messageError, messageSuccess, messageWarning } from '@/constants/toasts'
+import { updateI18nLocale } from '@/locales'
+import { downloadManager } from '@/view-logic/platform/DownloadManager'
+import type { IWindowControl } from '@/view-logic/platform/windowControl'
+import { CloudDiskApi } from '../api/CloudDiskApi'
+import { type CloudDiskFileItem, type CloudDiskFolderItem, CloudDiskType } from '../types'
+import { downloadCloudDiskFile } from './downloadCloudDiskFile'
+import { downloadFolder } from './downloadFolder'
+
+vi.mock('@/constants/toasts')
+
+const folder = (id: string) => ({ id, folderName: id.toUpperCase() }) as CloudDiskFolderItem
+const file = (fileName: string, folderId = '') => ({ fileName, folderId, fileUrl: `/${fileName}` }) as CloudDiskFileItem
+
+/** Folder "b" stands in "a"; below it are "c" with a file, and "d", which is empty. */
+const files: Record<string, string[]> = { b: ['1.txt', '2.txt'], c: ['3.txt'] }
+const saved: string[] = []
+const folders = new Map<string, string>()
+const windowControl = {
+  isWeb: false,
+  saveFileToLocal: vi.fn((_: string, name: string) => void saved.push(name)),
+  saveCloudFileToLocal(url: string, name: string, _: string, infos: { id: string; path: string }[]) {
+    this.saveFileToLocal(url, name)
+    this.createFolderIndexes(infos)
+  },
+  createFolderIndexes(infos: { id: string; path: string }[]) {
+    for (const { id, path } of infos) folders.set(id, path)
+  },
+}
+const control = windowControl as unknown as IWindowControl
+const download = () => downloadFolder(folder('b'), CloudDiskType.PERSONAL, control)
+
+beforeEach(() => {
+  updateI18nLocale('en-US')
+  vi.spyOn(console, 'error').mockReturnValue()
+  vi.spyOn(console, 'warn').mockReturnValue()
+  vi.spyOn(CloudDiskApi, 'getFolderFullPath').mockResolvedValue([folder('a'), folder('b')])
+  vi.spyOn(CloudDiskApi, 'getFiles').mockImplementation(async (_, { folderId = '' } = {}) =>
+    (files[folderId] ?? []).map((name) => file(name, folderId)),
+  )
+  vi.spyOn(CloudDiskApi, 'getFolders').mockImplementation(async (_, id) =>
+    id === 'b' ? [folder('c'), folder('d')] : [],
+  )
+})
+afterEach(() => {
+  saved.length = 0
+  folders.clear()
+  downloadManager.clearAll()
+  vi.restoreAllMocks()
+  vi.clearAllMocks()
+})
+
+test('a folder is saved with all that is in it below the same folders, whose way is asked for once', async () => {
+  await download()
+  expect(saved).toEqual(['A/B/1.txt', 'A/B/2.txt', 'A/B/C/3.txt'])
+  expect([...folders.values()]).toEqual(['A', 'A/B', 'A/B/C', 'A/B/D'])
+  expect(CloudDiskApi.getFolderFullPath).toHaveBeenCalledOnce()
+  expect(messageSuccess).toHaveBeenCalledExactlyOnceWith('Folder "B" downloaded with 3 file(s)')
+})
+
+test('a file that can not be saved is counted; a folder that can not be read ends it', async () => {
+  windowControl.saveFileToLocal.mockImplementationOnce(() => {
+    throw new Error('no host')
+  })
+  await download()
+  expect(messageWarning).toHaveBeenCalledExactlyOnceWith('Folder "B" downloaded: 2 success, 1 failed')
+  vi.mocked(CloudDiskApi.getFolders).mockRejectedValueOnce('down')
+  await download()
+  expect(messageError).toHaveBeenCalledExactlyOnceWith('Failed to download folder')
+})
+
+test('nothing of a folder lands with the next user', async () => {
+  vi.mocked(CloudDiskApi.getFolders).mockImplementationOnce(async () => {
+    endRequests()
+    return [folder('c')]
+  })
+  await download()
+  expect(saved).toEqual(['A/B/1.txt', 'A/B/2.txt'])
+  for (const toast of [messageSuccess, messageWarning, messageError]) expect(toast).not.toHaveBeenCalled()
+})
+
+test.each([
+  ['its folders', file('x', 'b'), [folder('a'), folder('b')], 'A/B/x'],
+  ['the trail, where the server does not tell', file('x', 'b'), undefined, 'Trail/x'],
+  ['the top of the disk', file('x'), undefined, 'x'],
+])('a file is saved below %s', async (_, found, way, name) => {
+  if (way) vi.mocked(CloudDiskApi.getFolderFullPath).mockResolvedValue(way)
+  else vi.mocked(CloudDiskApi.getFolderFullPath).mockRejectedValue('down')
+  await downloadCloudDiskFile(found, control, [{ id: 't', name: 'Trail' }])
+  // The first is still on its way.
+  await downloadCloudDiskFile(found, control, [{ id: 't', name: 'Trail' }])
+  expect(saved).toEqual([name])
+})

@@ -1,0 +1,156 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { createApp, h } from 'vue'
+import { createMemoryHistory, createRouter, RouterView } from 'vue-router'
+import '@/assets/styles/theme.css'
+import '@/assets/styles/base.css'
+import { installI18n } from '@/locales'
+import { ensureLocaleStore, store } from '@/store/localeStore'
+import { showContextMenu } from '@/view-logic/menu/showContextMenu'
+import { downloadManager } from '@/view-logic/platform/DownloadManager'
+import { type IWindowControl, windowControlKey } from '@/view-logic/platform/windowControl'
+import { CloudDiskApi } from '../api/CloudDiskApi'
+import type { CloudDiskFileItem, CloudDiskFolderItem } from '../types'
+import PersonalDisk from './PersonalDisk.vue'
+
+vi.mock('@/constants/toasts')
+vi.mock('@/view-logic/menu/showContextMenu', () => ({ showContextMenu: vi.fn() }))
+
+const folder = (id: string) => ({ id, folderName: id, createTime: 0 }) as CloudDiskFolderItem
+const file = (fileName: string, folderId = '') =>
+  ({ id: fileName, fileName, folderId, fileUrl: `/files/${fileName}`, fileSize: 1, createTime: 0 }) as CloudDiskFileItem
+const folders = ['first', 'many', 'both', ...Array.from({ length: 20 }, (_, number) => `folder ${number}`)].map(folder)
+const many = Array.from({ length: 3000 }, (_, number) => file(`File ${number}.txt`, 'many'))
+
+const windowControl = { isWeb: false, openFile: vi.fn(), openDirectory: vi.fn(), saveFileToLocal: vi.fn() }
+let unmount = (): void => {}
+async function open(isWeb = false) {
+  const router = createRouter({ history: createMemoryHistory(), routes: [{ path: '/', component: PersonalDisk }] })
+  await router.push('/')
+  const app = createApp(() => h(RouterView))
+  app.use(store).use(router)
+  installI18n(app)
+  app.provide(windowControlKey, { ...windowControl, isWeb } as unknown as IWindowControl)
+  const place = document.body.appendChild(document.createElement('div'))
+  place.style.height = '600px'
+  app.mount(place)
+  unmount = () => {
+    app.unmount()
+    place.remove()
+  }
+}
+
+const item = (name: string) => page.getByRole('button', { name, exact: true })
+const scroller = () => document.querySelector('.page') as HTMLElement
+const rows = () => document.querySelectorAll('.cloud-disk-item')
+const rowAt = (height: number) => document.elementFromPoint(500, height)?.closest('.cloud-disk-item')
+/** The entries of the menu that was opened last, and its place. */
+function menu() {
+  const [event, entries = []] = vi.mocked(showContextMenu).mock.lastCall ?? []
+  return { event, entries, labels: entries.map(({ label }) => label) }
+}
+
+beforeEach(async () => {
+  await page.viewport(1000, 600)
+  ensureLocaleStore().setLocale('en-US')
+  vi.spyOn(CloudDiskApi, 'getDiskUsage').mockResolvedValue({
+    usagePercentage: 1,
+    usedSpaceFormatted: '1 GB',
+    totalSpaceFormatted: '100 GB',
+  })
+  vi.spyOn(CloudDiskApi, 'getFolders').mockImplementation(async (_, id) =>
+    ['', 'both'].includes(id ?? '') ? folders : [],
+  )
+  vi.spyOn(CloudDiskApi, 'getFiles').mockImplementation(async (_, { folderId = '' } = {}) =>
+    ['many', 'both'].includes(folderId) ? many : [file(`In ${folderId || 'top'}.txt`, folderId)],
+  )
+  await open()
+  await expect.element(item('many')).toBeVisible()
+})
+afterEach(() => {
+  unmount()
+  vi.clearAllMocks()
+})
+
+test('the keyboard goes into a folder and opens the menu of a file at its button', async () => {
+  item('first').element().focus()
+  await userEvent.keyboard('{ArrowDown}{Enter}')
+  await expect.element(item('File 0.txt')).toHaveFocus()
+  await userEvent.keyboard('{ArrowDown}{Tab}')
+  const button = document.activeElement?.getBoundingClientRect()
+  await userEvent.keyboard('{Enter}')
+  expect(menu().labels).toEqual(['Download', 'Open Folder'])
+  expect(menu().event).toMatchObject({
+    clientX: Math.floor(button?.left ?? 0),
+    clientY: Math.floor(button?.bottom ?? 0),
+  })
+  expect(windowControl.openFile).not.toHaveBeenCalled()
+  await userEvent.tab({ shift: true })
+  await userEvent.keyboard('{Enter}')
+  expect(windowControl.openFile).toHaveBeenCalledExactlyOnceWith('/files/File 1.txt', 'File 1.txt')
+})
+
+test('of 3,000 files only those in sight are in the page, whatever comes and goes above them', async () => {
+  await item('both').click()
+  expect(rows().length).toBeLessThan(30)
+  for (const mode of ['Grid', 'List']) {
+    await page.getByRole('button', { name: mode }).click()
+    scroller().scrollTop = scroller().scrollHeight
+    await expect.element(item('File 2999.txt')).toBeInViewport()
+    expect(rows().length).toBeLessThan(60)
+  }
+  scroller().scrollTop = 50_000
+  await expect.poll(() => rowAt(400)).toBeTruthy()
+  await item('Hide Folders').click()
+  for (const height of [200, 400, 590]) expect(rowAt(height)).toBeTruthy()
+})
+
+test('whoever comes back out of a folder finds the list where they left it', async () => {
+  scroller().scrollTop = 700
+  await item('folder 19').click()
+  await expect.element(item('In folder 19.txt')).toBeInViewport()
+  await item('Back').click()
+  await expect.element(item('folder 19')).toBeInViewport()
+  await item('Hide Folders').click()
+  await expect.element(item('In top.txt')).toBeInViewport()
+})
+
+test('of two quick clicks the second belongs to the first, also when the list has changed in between', async () => {
+  const click = (name: string, detail: number) =>
+    item(name)
+      .element()
+      .dispatchEvent(new MouseEvent('click', { bubbles: true, detail }))
+  click('first', 1)
+  await expect.element(item('In first.txt')).toBeVisible()
+  click('In first.txt', 2)
+  expect(windowControl.openFile).not.toHaveBeenCalled()
+  click('In first.txt', 1)
+  click('In first.txt', 2)
+  expect(windowControl.openFile).toHaveBeenCalledOnce()
+})
+
+test('Enter searches, unless it takes over a word from an input method', async () => {
+  const found = vi.spyOn(CloudDiskApi, 'searchFiles').mockResolvedValue([file('found.txt', 'first')])
+  const field = page.getByRole('textbox', { name: 'Search all files' })
+  await field.fill('found')
+  const enter = (isComposing: boolean) =>
+    field.element().dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, isComposing }))
+  enter(true)
+  expect(found).not.toHaveBeenCalled()
+  enter(false)
+  await expect.element(page.getByText('Searching all files for "found"')).toBeVisible()
+  await expect.element(item('found.txt')).toBeVisible()
+})
+
+test('a browser shows files on the disk and saves them by itself', async () => {
+  unmount()
+  await open(true)
+  await item('first').click({ button: 'right' })
+  expect(menu().labels).toEqual(['Download', 'Open folder'])
+  menu().entries[1]?.onClick()
+  await item('In first.txt').click({ button: 'right' })
+  expect(menu().labels).toEqual(['Download', 'Open containing folder in cloud disk'])
+  for (const _ of [1, 2]) menu().entries[0]?.onClick()
+  expect(windowControl.saveFileToLocal.mock.calls).toEqual([['/files/In first.txt', 'In first.txt', '']])
+  downloadManager.clearAll()
+})

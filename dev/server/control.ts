@@ -4,6 +4,7 @@ import type { Mood } from './doors'
 import type { AnswerFault, EchoFault } from './faults'
 import { findByLogin, newId, newPerson, type Team } from './organisation'
 import type { Practice } from './practice'
+import type { MediaRooms } from './rooms/MediaRooms'
 import { password } from './seed/people'
 import { befriend } from './services/friends'
 import { kick } from './services/session'
@@ -24,7 +25,7 @@ export function createControl(
   mood: Mood,
   { leave, comeBack }: { leave: () => Promise<void>; comeBack: () => Promise<void> },
 ) {
-  const { organisation, signIns, captchas, qrCodes, sockets, post, faults, files } = practice
+  const { organisation, signIns, captchas, qrCodes, sockets, post, rooms, faults, files } = practice
   const person = (loginName: string) => {
     const found = findByLogin(organisation, loginName)
     if (!found) throw new Error(`Nobody is called ${loginName}.`)
@@ -39,6 +40,8 @@ export function createControl(
     const team = teamOf(name)
     return team ? { chatId: team.group.id, chatType: 'group' } : { chatId: person(name).user.id, chatType: 'friend' }
   }
+  const membersOf = (loginName?: string) =>
+    [...rooms.members].filter(({ ticket }) => !loginName || ticket.userId === person(loginName).user.id)
   const say = (from: string, to: string, text: string, more: Partial<Message> = {}) => {
     const message = { id: newId(), fromId: '', messageType: 'text', content: text, ...chatOf(to), ...more }
     post.take(person(from), message)
@@ -67,6 +70,7 @@ export function createControl(
       for (const kind of Object.values(faults)) kind.clear()
       mood.sockets = 'open'
       sockets.resends = true
+      rooms.mood = 'open'
     },
 
     /** With a reason the server says goodbye, without one the link is cut. */
@@ -156,6 +160,18 @@ export function createControl(
         nodes.push(node)
       }
     },
+    /** Login names of all who are in a media room. */
+    inRooms: () => membersOf().map(({ ticket }) => organisation.people.get(ticket.userId)?.user.loginName),
+    /** A user's media room closes for them, or its link breaks: then the client comes back by itself. */
+    leaveRoom: (loginName: string, how: 'end' | 'cut') => {
+      for (const member of membersOf(loginName)) member[how]()
+    },
+    /** What clients meet at the media rooms. One that is gone has lost all who were there. */
+    mediaServer: (state: MediaRooms['mood']) => {
+      rooms.mood = state
+      if (state === 'gone') for (const member of membersOf()) member.cut()
+    },
+
     /** Calls and frames of the clients, by a part of their name: "POST /tiq/server/chat", "emma read". */
     heard: (part?: string) => practice.journal.read(part),
     configure: (change: Partial<SysConfig>) => void Object.assign(organisation.config, change),

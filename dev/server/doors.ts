@@ -57,7 +57,7 @@ export async function openDoors({ hosts, httpPort, wsPort, mood, answer, welcome
   return close
 }
 
-async function listen(server: Server, host: string, port: number) {
+export async function listen(server: Server, host: string, port: number) {
   try {
     server.listen(port, host)
     await once(server, 'listening')

@@ -39,9 +39,9 @@ export async function startServer({ host = 'localhost', httpPort = 8080, wsPort 
   let over = false
   let close = await open()
   return {
-    close: () => {
+    close: async () => {
       over = true
-      return close()
+      await Promise.all([close(), practice.rooms.close()])
     },
     accounts: staff.map(({ loginName, name = '', about }) => ({ loginName, name, about, password })),
     control,

@@ -3,6 +3,7 @@ import { createFaults } from './faults'
 import { Journal } from './journal'
 import type { Organisation } from './organisation'
 import { Post } from './post'
+import { MediaRooms } from './rooms/MediaRooms'
 import { seed } from './seed/organisation'
 import { Captchas } from './services/captcha'
 import { QrCodes } from './services/qrcode'
@@ -20,6 +21,7 @@ export interface Practice {
   qrCodes: QrCodes
   sockets: Sockets
   post: Post
+  rooms: MediaRooms
   faults: ReturnType<typeof createFaults>
   journal: Journal
 }
@@ -40,6 +42,7 @@ export function createPractice(base: string): Practice {
     qrCodes: new QrCodes((person, device) => signIns.add(person, device)),
     sockets,
     post: new Post(organisation, sockets, files, faults),
+    rooms: new MediaRooms(new URL(base).hostname),
     faults,
     journal,
   }

@@ -1,5 +1,6 @@
 import type { Practice } from '../practice'
 import type { FrameRoute, Route } from '../router'
+import { calls } from './calls'
 import { captcha } from './captcha'
 import { chats } from './chats'
 import { cloudDisk } from './cloudDisk'
@@ -20,6 +21,7 @@ import { uploads } from './uploads'
 import { users } from './users'
 
 const services = [
+  calls,
   captcha,
   chats,
   cloudDisk,

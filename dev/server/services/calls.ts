@@ -1,0 +1,12 @@
+import type { Practice } from '../practice'
+import { on, onFrame } from '../router'
+
+export const calls = ({ rooms, sockets }: Practice) => [
+  on('GET /tiq/plugin/video/url', () => rooms.open()),
+  on('GET /tiq/plugin/video/:roomId/token', ({ me, params }) => rooms.admit(me.user.id, params.roomId)),
+
+  // Ringing, hanging up and being busy are between the two.
+  ...['video-call', 'video-close', 'video-busy'].map((code) =>
+    onFrame(code, ({ message }) => sockets.push([message.chatId], code, message)),
+  ),
+]

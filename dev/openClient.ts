@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { setTimeout } from 'node:timers/promises'
 import { prepareBrowser } from './browser'
 import { prepareElectron } from './electron'
+import { mediaSwitches } from './mediaSwitches'
 import { hasSandbox } from './sandbox'
 
 const root = join(import.meta.dirname, '..')
@@ -36,6 +37,7 @@ function chooseElectron(): string | undefined {
 }
 
 const electronSwitches = (): string[] => [
+  ...mediaSwitches,
   ...(env.CLIENT_DEBUG_PORT ? [`--remote-debugging-port=${env.CLIENT_DEBUG_PORT}`] : []),
   ...(hasSandbox() ? [] : ['--no-sandbox']),
 ]

@@ -16,14 +16,17 @@ interface Start {
   /** What its first page finds stored. */
   storage?: Record<string, string>
   host?: string
+  /** So many make-believe cameras, and a microphone; without a number it gets those of this machine. */
+  cameras?: number
 }
 
 /** Starts a client without a screen and waits until its main window stands. */
-export async function startClient({ data, storage = {}, host = practiceHost }: Start): Promise<Client> {
+export async function startClient({ data, storage = {}, host = practiceHost, cameras }: Start): Promise<Client> {
   const process = new HostProcess(host, {
     CLIENT_DEBUG_PORT: '0',
     CLIENT_DATA: data,
     CLIENT_STORAGE: JSON.stringify(storage),
+    CLIENT_CAMERAS: cameras === undefined ? '' : String(cameras),
   })
   // The tray comes last.
   while (!(await process.run(({ Tray }) => Tray.all.size))) await setTimeout(10)

@@ -10,6 +10,8 @@ interface Settings {
   locale?: 'en-US' | 'zh-CN'
   /** The data folder of an earlier client, which then comes back. */
   data?: string
+  /** A microphone and so many cameras of its own. */
+  cameras?: number
 }
 
 export type World = Awaited<ReturnType<typeof startWorld>>
@@ -28,10 +30,14 @@ export async function startWorld(atEnd: (end: () => Promise<void>) => void = aft
     if (errors.length) throw new Error(errors.join('\n'))
   })
 
-  async function start(storage: Record<string, string>, { locale = 'en-US', data }: Settings): Promise<Client> {
+  async function start(
+    storage: Record<string, string>,
+    { locale = 'en-US', data, cameras }: Settings,
+  ): Promise<Client> {
     const client = await startClient({
       data: data ?? mkdtempSync(join(folder, 'client-')),
       storage: { ip: host, locale: JSON.stringify({ currentLocale: locale }), ...storage },
+      cameras,
     })
     clients.push(client)
     return client

@@ -4,6 +4,7 @@ import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import type { Readable, Writable } from 'node:stream'
 import { setTimeout } from 'node:timers/promises'
+import { mediaSwitches } from '../mediaSwitches'
 import { hasSandbox } from '../sandbox'
 import { Connection, type Session } from './protocol'
 
@@ -134,6 +135,7 @@ function switchesFor(profile: string): string[] {
     '--disable-background-timer-throttling',
     '--disable-backgrounding-occluded-windows',
     '--disable-renderer-backgrounding',
+    ...mediaSwitches,
     ...(headless ? ['--headless', '--screen-info={1920x1080}'] : []),
     ...(hasSandbox() ? [] : ['--no-sandbox', '--test-type']),
     ...(debugPort ? [`--remote-debugging-port=${debugPort}`] : []),

@@ -60,3 +60,13 @@ export async function reloadUntilChanged(
     if (tries < maxRetries) await new Promise((resolve) => setTimeout(resolve, retryDelayMs))
   }
 }
+
+/** Does what it is given one after the other, however quickly it comes. */
+export function createQueue() {
+  let last: Promise<unknown> = Promise.resolve()
+  return <T>(work: () => Promise<T>): Promise<T> => {
+    const done = last.then(work)
+    last = done.catch(() => undefined)
+    return done
+  }
+}

@@ -1,0 +1,49 @@
+import { ConnectionState, LogLevel, Room, RoomEvent, setLogLevel, type VideoPreset, VideoPresets } from 'livekit-client'
+
+setLogLevel(LogLevel.warn)
+
+interface MediaRoomEntry {
+  address: string
+  token: string
+  /** In which a camera sends its picture. */
+  sizes: VideoPreset[]
+  /** Ends the room, whatever stage it has reached. */
+  signal: AbortSignal
+}
+
+/** Enters the media room of a call or meeting. */
+export async function enterMediaRoom({ address, token, sizes, signal }: MediaRoomEntry): Promise<Room> {
+  signal.throwIfAborted()
+  const room = new Room({
+    audioCaptureDefaults: { echoCancellation: true, noiseSuppression: true, autoGainControl: true },
+    videoCaptureDefaults: { resolution: VideoPresets.h720.resolution },
+    publishDefaults: { videoSimulcastLayers: sizes },
+    // The library also takes a click on a mail address for the end of the page.
+    disconnectOnPageLeave: false,
+  })
+  signal.addEventListener('abort', () => void room.disconnect(), { once: true })
+  await room.connect(address, token)
+  signal.throwIfAborted()
+  return room
+}
+
+/**
+ * Switches a microphone or camera on that was not on before. The library would keep one that opens after the room has
+ * been left, and wait with it for a new link.
+ */
+export async function publishDevice(room: Room, kind: 'audio' | 'video'): Promise<void> {
+  const tracks = await room.localParticipant.createTracks({ [kind]: true })
+  const stop = (): void => {
+    for (const track of tracks) track.stop()
+  }
+  room.once(RoomEvent.Disconnected, stop)
+  try {
+    if (room.state === ConnectionState.Disconnected) throw new Error('The media room has been left')
+    await Promise.all(tracks.map((track) => room.localParticipant.publishTrack(track)))
+  } catch (error) {
+    stop()
+    throw error
+  } finally {
+    room.off(RoomEvent.Disconnected, stop)
+  }
+}

@@ -80,6 +80,11 @@ export function talks(files: Files): Talk[] {
         },
         { from: 'lilei', ago: 175, says: { messageType: 'back', content: '' } },
         { from: 'lilei', ago: 174, says: '那我们六点在门口见' },
+        {
+          from: 'lilei',
+          ago: 90,
+          says: { messageType: 'video-result', content: '', extend: { result: true, video: false, duration: 260_000 } },
+        },
         { from: 'hanmeimei', ago: 30, says: '好的！记得带上样品 face[耶]' },
         { from: 'hanmeimei', ago: 29, says: picture('样品.png', 480, 480) },
       ],

@@ -1,0 +1,151 @@
+import { flushPromises } from '@vue/test-utils'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { UserApi } from '@/api/UserApi'
+import { WsApi } from '@/api/WsApi'
+import { OutgoingQueue } from '@/api/ws/OutgoingQueue'
+import { messageError } from '@/constants/toasts'
+import { updateI18nLocale } from '@/locales'
+import { registerPlugins, TiqPlugin } from '@/plugins'
+import { ensureLocaleStore } from '@/store/localeStore'
+import { useUserStore } from '@/store/userStore'
+import type { User } from '@/types'
+import { closeMountedApps } from '@/view-logic/platform/mountModalApp'
+import * as userVideo from '.'
+import { useUserVideoStore } from './store/userVideoStore'
+import { useVideoCalling } from './view-logic/openCall'
+
+vi.mock('@/constants/toasts')
+vi.mock('./api/VideoApi', () => ({ VideoApi: { getUrl: async () => 'ws://rooms', token: async () => 'token' } }))
+vi.mock('@/view-logic/media/mediaRoom', () => ({
+  /** A room with nobody else in it. */
+  enterMediaRoom: async () => ({
+    localParticipant: { getTrackPublication: () => undefined },
+    remoteParticipants: new Map(),
+    on: () => undefined,
+    off: () => undefined,
+    disconnect: async () => undefined,
+  }),
+  publishDevice: async () => undefined,
+}))
+registerPlugins([userVideo])
+
+interface Frame {
+  code: string
+  message: { id: string; chatId: string; roomId?: string; extend?: unknown }
+}
+
+let waiting = new OutgoingQueue()
+let sent: Frame[] = []
+const seconds = (count: number): Promise<unknown> => vi.advanceTimersByTimeAsync(count * 1000)
+const codes = (frames = sent): string[] => frames.map(({ code }) => code)
+const button = (name: string): HTMLElement | undefined =>
+  [...document.querySelectorAll('button')].find(({ textContent }) => textContent?.trim() === name)
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.stubGlobal('MediaStream', class {})
+  ensureLocaleStore().setLocale('en-US')
+  updateI18nLocale('en-US')
+  useUserStore().setUser({ id: '1', name: 'Emma' } as User)
+  vi.spyOn(UserApi, 'getUser').mockReturnValue(new Promise(() => {}))
+  waiting = new OutgoingQueue()
+  sent = []
+  vi.spyOn(WsApi.prototype, 'send').mockImplementation((text, options) => {
+    sent.push(JSON.parse(text))
+    waiting.add({ ...options, text })
+    return true
+  })
+})
+
+afterEach(async () => {
+  closeMountedApps()
+  await seconds(1)
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+  vi.clearAllMocks()
+})
+
+const settle = async (): Promise<void> => {
+  await vi.dynamicImportSettled()
+  await flushPromises()
+}
+const hear = async (code: string, fromId: string, roomId?: string): Promise<void> => {
+  TiqPlugin.messageListener({ code, message: { fromId, roomId, showVideo: false } })
+  await settle()
+}
+
+test('a call rings once a second in one room, and gives up after half a minute', async () => {
+  void useVideoCalling('2', true)
+  void useVideoCalling('2', true)
+  await settle()
+  await seconds(29.9)
+  const rings = sent.map(({ message }) => message)
+  expect(new Set(codes())).toEqual(new Set(['video-call']))
+  expect([rings.length, new Set(rings.map(({ id }) => id)).size]).toEqual([30, 30])
+  expect(new Set(rings.map(({ roomId }) => roomId)).size).toBe(1)
+
+  sent = []
+  await seconds(10)
+  expect(messageError).toHaveBeenCalledExactlyOnceWith('Connection failed, please retry')
+  expect(codes()).toEqual(['video-close', 'message'])
+  expect(sent[1]?.message.extend).toEqual({ result: false, video: true, duration: 0 })
+})
+
+test('without a link one ring waits, as long as the call rings', async () => {
+  void useVideoCalling('2', false)
+  await settle()
+  await seconds(5)
+  const leaving = (): string[] => codes(waiting.take().map(({ text }) => JSON.parse(text)))
+  expect(leaving()).toEqual(['video-call'])
+  await seconds(5)
+  await useUserVideoStore().hangUp()
+  expect(leaving()).toEqual(['video-close', 'message'])
+})
+
+test('another call, or the end of the page, ends the one before whole', async () => {
+  await hear('video-call', '2', 'before')
+  void useVideoCalling('3', false)
+  await settle()
+  void useVideoCalling('4', false)
+  await settle()
+  window.dispatchEvent(new Event('pagehide'))
+  const steps = sent.map(({ code, message }) => `${code} ${message.chatId}`)
+  const whole = (id: string): string[] => [`video-call ${id}`, `video-close ${id}`, `message ${id}`]
+  expect(steps).toEqual(['video-close 2', ...whole('3'), ...whole('4')])
+})
+
+test('a call that nobody takes here goes away by itself when it has stopped ringing, and says nothing', async () => {
+  for (let ring = 0; ring < 12; ring += 1) {
+    await hear('video-call', '2', 'room')
+    await seconds(1)
+  }
+  // Before anybody knows who that is.
+  expect(document.body.textContent).toContain('2Incoming voice call...')
+  expect(button('Accept')).toBeDefined()
+  await seconds(8)
+  expect(button('Accept')).toBeDefined()
+  await seconds(2)
+  expect([button('Accept'), codes()]).toEqual([undefined, []])
+})
+
+test('a declined call stays declined, whatever of it still arrives', async () => {
+  await hear('video-call', '2', 'declined')
+  button('Hang Up')?.click()
+  await seconds(1)
+  expect(sent).toMatchObject([{ code: 'video-close', message: { chatId: '2', roomId: 'declined' } }])
+  await hear('video-call', '2', 'declined')
+  expect(button('Accept')).toBeUndefined()
+  await hear('video-call', '2', 'next')
+  expect(button('Accept')).toBeDefined()
+})
+
+test('while somebody rings, others hear that the user is busy, and only that caller can end it', async () => {
+  await hear('video-call', '2', 'a')
+  await hear('video-call', '3', 'b')
+  expect(sent).toMatchObject([{ code: 'video-busy', message: { chatId: '3', roomId: 'b' } }])
+  await hear('video-close', '3', 'b')
+  await hear('video-close', '2', 'other')
+  expect(button('Accept')).toBeDefined()
+  await hear('video-close', '2')
+  expect(button('Accept')).toBeUndefined()
+})

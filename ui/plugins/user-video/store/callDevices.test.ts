@@ -1,0 +1,41 @@
+import type { Room } from 'livekit-client'
+import { expect, test, vi } from 'vitest'
+import { shallowRef } from 'vue'
+import { messageError } from '@/constants/toasts'
+import { createCallDevices } from './callDevices'
+
+vi.mock('@/constants/toasts')
+const cameras = vi.hoisted(() => ({ ids: [] as string[] }))
+vi.mock('livekit-client', () => ({
+  Room: { getLocalDevices: async () => cameras.ids.map((deviceId) => ({ deviceId })) },
+}))
+
+const roomWith = (room: object) => shallowRef<Room | undefined>(room as Room)
+
+test.each([
+  { ids: ['a'], used: 'a', next: undefined },
+  { ids: ['a', 'b', 'c'], used: 'b', next: 'c' },
+  { ids: ['a', 'b', 'c'], used: 'c', next: 'a' },
+  { ids: ['a', 'b'], used: undefined, next: 'a' },
+  { ids: ['a', 'b'], used: 'gone', next: 'a' },
+])('after camera $used of $ids comes $next', async ({ ids, used, next }) => {
+  cameras.ids = ids
+  const chosen: string[] = []
+  const room = { getActiveDevice: () => used, switchActiveDevice: async (_kind: string, id: string) => chosen.push(id) }
+  await createCallDevices(roomWith(room)).switchCameraDevice()
+  expect(chosen).toEqual(next ? [next] : [])
+})
+
+test('two quick presses leave the microphone as it was; one that is refused says so and stays', async () => {
+  const asked: boolean[] = []
+  const localParticipant = { setMicrophoneEnabled: async (isOn: boolean) => asked.push(isOn) }
+  const devices = createCallDevices(roomWith({ localParticipant }))
+  await Promise.all([devices.toggleMicrophone(), devices.toggleMicrophone()])
+  expect([asked, devices.isMicrophoneEnabled.value]).toEqual([[false, true], true])
+
+  vi.spyOn(console, 'error').mockReturnValue()
+  localParticipant.setMicrophoneEnabled = () => Promise.reject(new Error('in use'))
+  await devices.toggleMicrophone()
+  expect(devices.isMicrophoneEnabled.value).toBe(true)
+  expect(messageError).toHaveBeenCalledOnce()
+})

@@ -1,0 +1,20 @@
+import { isTiqApiError, resolveApiErrorMessage } from '@/api/TiqApiError'
+import { hasText, hookTranslate } from '@/locales'
+
+const MICROPHONE_REFUSALS = ['NotAllowedError', 'PermissionDeniedError']
+
+export const isMicrophonePermissionError = (error: unknown): boolean =>
+  error instanceof Error && MICROPHONE_REFUSALS.includes(error.name)
+
+/** Why a call has no media room: only the server's own words say more than that there is none. */
+export function resolveVideoCallConnectionErrorMessage(error: unknown): string {
+  const text = 'plugins.userVideo.errors.connectionFailed'
+  return isTiqApiError(error) ? resolveApiErrorMessage(error, hookTranslate, hasText, text) : hookTranslate(text)
+}
+
+export const resolveVideoCallMediaErrorMessage = (error: unknown, isVideo: boolean): string =>
+  hookTranslate(
+    isVideo && !isMicrophonePermissionError(error)
+      ? 'plugins.userVideo.errors.mediaPermission'
+      : 'plugins.userVideo.errors.audioPermission',
+  )

@@ -1,0 +1,56 @@
+import { ChatType } from '@/enum'
+import { hookTranslate } from '@/locales'
+import type { IMessageListenerPlugin } from '@/plugins'
+import { ChatEffectService } from '@/store/services/ChatEffectService'
+import { useUserStore } from '@/store/userStore'
+import type { SendInfo } from '@/types'
+import { MessageBuilder } from '@/utils/MessageBuilder'
+import { useUserVideoStore } from '../store/userVideoStore'
+import { type VideoBusy, type VideoCall, VideoCallStatus, type VideoClose, VideoSendCode } from '../types'
+import { useVideoAnswer } from './openCall'
+
+/** Somebody rings, once a second. */
+export class IMessageCallListener implements IMessageListenerPlugin {
+  code = VideoSendCode.CALL
+
+  listener({ message }: SendInfo): void {
+    const ring = message as VideoCall
+    const { fromId, roomId, showVideo } = ring
+    const store = useUserVideoStore()
+    if (!fromId || fromId === useUserStore().user?.id || store.hasEnded(roomId)) return
+    if (store.isAbout(fromId, roomId)) store.noteRing()
+    if (store.isBusy || store.isAnswerWindowActive) {
+      if (fromId !== store.callId)
+        MessageBuilder.send(VideoSendCode.BUSY, { ...MessageBuilder.base(fromId, ChatType.FRIEND), roomId })
+      return
+    }
+    // The call before is not quite over; this one will ring again.
+    if (store.running) return
+    ChatEffectService.notify(hookTranslate('plugins.userVideo.notifications.incomingCall'))
+    void useVideoAnswer(ring, showVideo)
+  }
+}
+
+/** The other side has hung up. */
+export class IMessageCloseListener implements IMessageListenerPlugin {
+  code = VideoSendCode.CLOSE
+
+  listener({ message }: SendInfo): void {
+    const { fromId, roomId } = message as VideoClose
+    const store = useUserVideoStore()
+    if (store.isAbout(fromId, roomId)) store.updateCloseStatus(true)
+  }
+}
+
+/** The other side is in another call. */
+export class IMessageBusyListener implements IMessageListenerPlugin {
+  code = VideoSendCode.BUSY
+
+  listener({ message }: SendInfo): void {
+    const { fromId, roomId } = message as VideoBusy
+    const store = useUserVideoStore()
+    if (!store.isBusy || !store.isAbout(fromId, roomId)) return
+    store.setCallStatus(VideoCallStatus.BUSY)
+    store.updateCloseStatus(true)
+  }
+}

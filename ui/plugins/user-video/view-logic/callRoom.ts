@@ -1,0 +1,26 @@
+import { type Room, VideoPresets } from 'livekit-client'
+import { hookTranslate } from '@/locales'
+import { useUserStore } from '@/store/userStore'
+import { enterMediaRoom, publishDevice } from '@/view-logic/media/mediaRoom'
+import { VideoApi } from '../api/VideoApi'
+
+/** Enters the media room of a call. Once the signal has come, nothing of it is left. */
+export async function initLiveKitRoom(roomId: string, signal: AbortSignal): Promise<Room> {
+  if (!useUserStore().user) throw new Error(hookTranslate('plugins.userVideo.utils.errors.notLoggedIn'))
+  const address = await VideoApi.getUrl(signal)
+  const token = await VideoApi.token(roomId, signal)
+  return enterMediaRoom({ address, token, sizes: [VideoPresets.h720, VideoPresets.h360], signal })
+}
+
+/** Switches microphone and camera on. A call can do without the camera. */
+export async function enableLocalMedia(room: Room, enableVideo: boolean): Promise<{ fallbackToAudio?: true }> {
+  await publishDevice(room, 'audio')
+  if (!enableVideo) return {}
+  try {
+    await publishDevice(room, 'video')
+    return {}
+  } catch (error) {
+    console.warn(hookTranslate('plugins.userVideo.messages.cameraFallback'), error)
+    return { fallbackToAudio: true }
+  }
+}

@@ -1,0 +1,171 @@
+import { useEventListener, useTimeoutFn } from '@vueuse/core'
+import { DisconnectReason, type Room, RoomEvent, Track } from 'livekit-client'
+import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
+import type { SendOptions } from '@/api/WsApi'
+import { messageError, messageWarning } from '@/constants/toasts'
+import { ChatType } from '@/enum'
+import { hookTranslate } from '@/locales'
+import { useUserStore } from '@/store/userStore'
+import { MessageBuilder } from '@/utils/MessageBuilder'
+import { useUserVideoStore } from '../store/userVideoStore'
+import { VideoCallStatus } from '../types'
+import { resolveVideoCallConnectionErrorMessage, resolveVideoCallMediaErrorMessage } from './callErrors'
+import { enableLocalMedia, initLiveKitRoom } from './callRoom'
+import { useCallClock } from './useCallClock'
+import { useCallPlayers } from './useCallPlayers'
+
+interface CallOptions {
+  peerId: string
+  roomId: string
+  showVideo: boolean
+  closeDialog: () => void
+  /** Whoever hangs up leaves the media room, and says so; which of the two comes first tells the other side who began. */
+  leavesFirst: boolean
+  /** What this side says at the end. */
+  sayGoodbye: () => void
+  onPeerLeft?: () => void
+}
+
+/** After a broken link a client comes back into the media room by itself. */
+const RETURN_MS = 5000
+
+const CHANGES = [
+  RoomEvent.ParticipantConnected,
+  RoomEvent.TrackSubscribed,
+  RoomEvent.TrackUnsubscribed,
+  RoomEvent.TrackUnpublished,
+  RoomEvent.TrackMuted,
+  RoomEvent.TrackUnmuted,
+  RoomEvent.LocalTrackPublished,
+] as const
+
+/** What both sides of a call do alike, from the opened view to the end. */
+export function useCall({ peerId, roomId, showVideo, closeDialog, leavesFirst, sayGoodbye, onPeerLeft }: CallOptions) {
+  const store = useUserVideoStore()
+  const userStore = useUserStore()
+  const ending = new AbortController()
+  const room = shallowRef<Room>()
+  const { players, syncMediaToElements } = useCallPlayers(room)
+  const isFallbackToAudio = ref(false)
+  const isVideoSwapped = ref(false)
+  let ended: Promise<void> = Promise.resolve()
+  /** The user has answered on another device too, where the call goes on. */
+  let isTakenOver = false
+
+  store.updateBusyStatus(true)
+  store.updateCloseStatus(false)
+  store.setCallId(peerId, roomId)
+  store.setCallStatus(VideoCallStatus.WAITING)
+  store.running = closeDrawer
+
+  /** Hangs up, once. Whatever completes later finds the signal and ends itself. */
+  function closeDrawer(atOnce = false): Promise<void> {
+    if (!ending.signal.aborted) {
+      ending.abort()
+      ended = end(leavesFirst && !atOnce)
+    }
+    return ended
+  }
+
+  async function end(leavesFirst: boolean): Promise<void> {
+    store.updateBusyStatus(false)
+    closeDialog()
+    if (leavesFirst) await store.leaveRoom()
+    if (!isTakenOver) sayGoodbye()
+    await store.closeAll()
+    store.running = undefined
+  }
+
+  const { isConnect, formattedTime, startCallTimer, duration } = useCallClock(closeDrawer)
+
+  const absence = useTimeoutFn(onPeerGone, RETURN_MS, { immediate: false })
+  function onPeerGone(): void {
+    onPeerLeft?.()
+    void closeDrawer()
+  }
+
+  function tryMarkConnected({ localParticipant, remoteParticipants }: Room): void {
+    const isSpeaking = localParticipant.getTrackPublication(Track.Source.Microphone)?.track
+    if (isConnect.value || !isSpeaking || !remoteParticipants.size) return
+    startCallTimer()
+    store.setCallStatus(VideoCallStatus.CALLING)
+  }
+
+  function follow(joined: Room): void {
+    room.value = joined
+    store.setRoom(joined)
+    const refresh = (): void => {
+      syncMediaToElements()
+      tryMarkConnected(joined)
+    }
+    for (const change of CHANGES) joined.on(change, refresh)
+    joined.on(RoomEvent.ParticipantConnected, absence.stop)
+    joined.on(RoomEvent.ParticipantDisconnected, absence.start)
+    joined.on(RoomEvent.Disconnected, (reason) => {
+      isTakenOver = reason === DisconnectReason.DUPLICATE_IDENTITY
+      void closeDrawer()
+    })
+  }
+
+  /** Enters the media room with microphone and camera. A failure ends the call; tells whether it goes on. */
+  async function join(): Promise<boolean> {
+    let explain = resolveVideoCallConnectionErrorMessage
+    try {
+      const joined = await initLiveKitRoom(roomId, ending.signal)
+      explain = (error) => resolveVideoCallMediaErrorMessage(error, showVideo)
+      follow(joined)
+      const { fallbackToAudio } = await enableLocalMedia(joined, showVideo)
+      ending.signal.throwIfAborted()
+      if (fallbackToAudio) {
+        isFallbackToAudio.value = true
+        messageWarning(hookTranslate('plugins.userVideo.messages.cameraFallback'))
+      }
+      return true
+    } catch (error) {
+      if (ending.signal.aborted) return false
+      console.error('Call not connected:', error)
+      messageError(explain(error))
+      void closeDrawer()
+      return false
+    }
+  }
+
+  watch(
+    () => store.isClose,
+    (isClosed) => {
+      if (!isClosed) return
+      if (absence.isPending.value) onPeerLeft?.()
+      void closeDrawer()
+    },
+  )
+  useEventListener('pagehide', () => void closeDrawer(true))
+  onScopeDispose(() => void closeDrawer(true))
+
+  return {
+    players,
+    room,
+    isConnect,
+    duration,
+    join,
+    closeDrawer,
+    /** What the frame shows. */
+    frame: reactive({
+      showVideo,
+      friend: computed(() => ({
+        name: userStore.getDisplayName(peerId) || peerId,
+        avatar: userStore.getMapUser(peerId)?.avatar,
+      })),
+      isConnect,
+      isFallbackToAudio,
+      isVideoSwapped,
+      formattedTime,
+      micVisible: computed(() => room.value !== undefined),
+    }),
+    toggleVideoSwap(): void {
+      isVideoSwapped.value = !isVideoSwapped.value
+    },
+    /** A frame of the call to the other side. */
+    say: (code: string, more: object = {}, options?: SendOptions): boolean =>
+      MessageBuilder.send(code, { ...MessageBuilder.base(peerId, ChatType.FRIEND), ...more }, options),
+  }
+}

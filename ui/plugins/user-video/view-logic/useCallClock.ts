@@ -1,0 +1,39 @@
+import { useIntervalFn } from '@vueuse/core'
+import { computed, ref } from 'vue'
+import { resolveTestModeVideoDurationLimit } from '@/config/sysConfig'
+import { messageWarning } from '@/constants/toasts'
+import { hookTranslate } from '@/locales'
+import { useSysConfigStore } from '@/store/sysConfigStore'
+import { useUserStore } from '@/store/userStore'
+
+const twoDigits = (value: number): string => String(value).padStart(2, '0')
+
+/** Minutes and seconds; an hour is sixty minutes. */
+export const formatCallTime = (seconds: number): string =>
+  `${twoDigits(Math.floor(seconds / 60))}:${twoDigits(seconds % 60)}`
+
+/** How long the two have been connected. A test organisation lets some people talk for so many minutes only. */
+export function useCallClock(endCall: () => unknown) {
+  const startTime = ref(0)
+  const callDuration = ref(0)
+
+  const timer = useIntervalFn(tick, 1000, { immediate: false })
+  function tick(): void {
+    callDuration.value = Math.floor((Date.now() - startTime.value) / 1000)
+    const minutes = resolveTestModeVideoDurationLimit(useSysConfigStore().sysConfig, useUserStore().user?.deptId)
+    if (minutes <= 0 || callDuration.value < minutes * 60) return
+    messageWarning(hookTranslate('plugins.userVideo.messages.durationLimitReached', { minutes }))
+    endCall()
+  }
+
+  return {
+    isConnect: computed(() => startTime.value > 0),
+    formattedTime: computed(() => formatCallTime(callDuration.value)),
+    startCallTimer(): void {
+      startTime.value = Date.now()
+      timer.resume()
+    },
+    /** Milliseconds; 0 for a call that was never connected. */
+    duration: (): number => (startTime.value ? Date.now() - startTime.value : 0),
+  }
+}

@@ -1,0 +1,55 @@
+import { type Room, Track } from 'livekit-client'
+import { type ShallowRef, shallowRef, watch } from 'vue'
+import { useUserVideoStore } from '../store/userVideoStore'
+
+/** What the frame of a call lets its view reach. */
+export interface CallPlayers {
+  mainVideo: HTMLVideoElement | null
+  localVideo: HTMLVideoElement | null
+}
+
+/** Gives a player other tracks; one that plays these already goes on without a break. */
+function play(player: HTMLVideoElement, tracks: readonly (MediaStreamTrack | undefined)[]): void {
+  const wanted = tracks.filter((track) => track !== undefined)
+  const current = player.srcObject instanceof MediaStream ? player.srcObject.getTracks() : []
+  if (wanted.length === current.length && wanted.every((track) => current.includes(track))) return
+  player.srcObject = wanted.length ? new MediaStream(wanted) : null
+}
+
+/** The other side's voice, and its picture while its camera is on. */
+function attachRemoteTracksToMainVideo(mainVideo: HTMLVideoElement, { remoteParticipants }: Room): void {
+  const publications = [...remoteParticipants.values()].flatMap((peer) => [...peer.trackPublications.values()])
+  const voice = publications.findLast(({ kind }) => kind === Track.Kind.Audio)
+  const picture = publications.findLast(({ source, isMuted }) => source === Track.Source.Camera && !isMuted)
+  play(mainVideo, [voice?.track?.mediaStreamTrack, picture?.track?.mediaStreamTrack])
+}
+
+/** The own picture while the camera is on. */
+function attachLocalCameraToElement(localVideo: HTMLVideoElement, { localParticipant }: Room): void {
+  const camera = localParticipant.getTrackPublication(Track.Source.Camera)
+  play(localVideo, [camera?.isMuted ? undefined : camera?.track?.mediaStreamTrack])
+}
+
+/** Keeps both pictures and the voice of a call where the frame shows and plays them. */
+export function useCallPlayers(room: ShallowRef<Room | undefined>) {
+  const store = useUserVideoStore()
+  const players = shallowRef<CallPlayers | null>(null)
+
+  function syncMediaToElements(): void {
+    const { mainVideo, localVideo } = players.value ?? {}
+    if (!room.value) return
+    if (mainVideo) attachRemoteTracksToMainVideo(mainVideo, room.value)
+    if (localVideo) attachLocalCameraToElement(localVideo, room.value)
+  }
+
+  // The own picture comes and goes with the camera.
+  watch([() => players.value?.localVideo, () => store.videoDeviceChangeCounter], syncMediaToElements, { flush: 'post' })
+  // The library moves only the players that it has filled itself.
+  watch(
+    () => store.activeDeviceIds.audioOutput,
+    (speaker = '') => {
+      players.value?.mainVideo?.setSinkId(speaker).catch((error: unknown) => console.error('Speaker not used:', error))
+    },
+  )
+  return { players, syncMediaToElements }
+}

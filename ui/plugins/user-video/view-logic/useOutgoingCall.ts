@@ -1,0 +1,63 @@
+import { useIntervalFn, useTimeoutFn } from '@vueuse/core'
+import { onMounted, watch } from 'vue'
+import { messageError, messageInfo } from '@/constants/toasts'
+import { SendCode } from '@/enum'
+import { hookTranslate } from '@/locales'
+import { useUserVideoStore } from '../store/userVideoStore'
+import { VideoCallMessageType, type VideoCallResult, VideoCallStatus, VideoSendCode } from '../types'
+import { useCall } from './useCall'
+
+/** How long a call rings before nobody answers. */
+export const VIDEO_CALL_CONNECTION_TIMEOUT_MS = 30_000
+const RING_INTERVAL_MS = 1000
+
+interface OutgoingCallProps {
+  friendId: string
+  showVideo: boolean
+  closeDialog: () => void
+}
+
+/** Enters a new media room and rings until the friend comes there. */
+export function useOutgoingCall({ friendId, showVideo, closeDialog }: OutgoingCallProps) {
+  const store = useUserVideoStore()
+  const roomId = crypto.randomUUID()
+  const call = useCall({ peerId: friendId, roomId, showVideo, closeDialog, leavesFirst: true, sayGoodbye })
+  const isVideo = (): boolean => showVideo && !call.frame.isFallbackToAudio
+
+  const ringing = useIntervalFn(sendRing, RING_INTERVAL_MS, { immediate: false, immediateCallback: true })
+  const patience = useTimeoutFn(giveUp, VIDEO_CALL_CONNECTION_TIMEOUT_MS, { immediate: false })
+
+  function sendRing(): void {
+    const ring = { showVideo: isVideo(), messageType: VideoCallMessageType.REQUEST, roomId }
+    // Without a link only the latest waits, and it leaves only while the call still rings.
+    call.say(VideoSendCode.CALL, ring, {
+      key: VideoSendCode.CALL,
+      isWanted: () => ringing.isActive.value,
+      isMinor: true,
+    })
+  }
+
+  function giveUp(): void {
+    messageError(hookTranslate('plugins.userVideo.errors.connectionFailed'))
+    void call.closeDrawer()
+  }
+
+  function sayGoodbye(): void {
+    if (store.callStatus === VideoCallStatus.BUSY) messageInfo(hookTranslate('plugins.userVideo.messages.peerBusy'))
+    call.say(VideoSendCode.CLOSE, { roomId })
+    const extend: VideoCallResult = { result: call.isConnect.value, video: isVideo(), duration: call.duration() }
+    call.say(SendCode.MESSAGE, { messageType: 'video-result', extend })
+  }
+
+  watch(call.isConnect, () => {
+    ringing.pause()
+    patience.stop()
+  })
+  onMounted(async () => {
+    if (!(await call.join()) || call.isConnect.value) return
+    patience.start()
+    ringing.resume()
+  })
+
+  return call
+}

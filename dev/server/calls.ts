@@ -44,7 +44,8 @@ export function answerCalls(practice: Practice, routes: Route[], control: object
     return data instanceof Reply ? data : json({ code: 200, data })
   }
 
-  const spoiled = ({ status, refuse, redirect }: AnswerFault) => {
+  const spoiled = ({ status, refuse, redirect, data: other }: AnswerFault) => {
+    if (other !== undefined) return json({ code: 200, data: other })
     if (redirect) return new Reply(302, { Location: redirect })
     if (status) return new Reply(status)
     const { code = 500, msg, ...data } = refuse ?? {}

@@ -7,6 +7,7 @@ import type { Practice } from './practice'
 import type { MediaRooms } from './rooms/MediaRooms'
 import { password } from './seed/people'
 import { befriend } from './services/friends'
+import { sendMail } from './services/mail'
 import { kick } from './services/session'
 import { changeSetting } from './services/settings'
 
@@ -96,6 +97,11 @@ export function createControl(
     comeBack,
 
     say,
+    /** A mail; its content is HTML. */
+    mail: (from: string, to: string | string[], subject: string, content = subject) => {
+      const receiverIds = [to].flat().map((loginName) => person(loginName).user.id)
+      sendMail(practice, person(from), { subject, content, receiverIds })
+    },
     /** Any frame, to every device of a user. */
     push: (loginName: string, code: string, message: object = {}) =>
       sockets.push([person(loginName).user.id], code, message),

@@ -8,6 +8,8 @@ export interface AnswerFault {
   refuse?: { code?: number; errorCode?: string; msg?: string; [detail: string]: unknown }
   /** Answers with a bare HTTP status instead of carrying it out. */
   status?: number
+  /** Answers with these data instead of carrying it out, such as `false`. */
+  data?: unknown
   /** Carries the call out and cuts the connection before the answer. */
   lose?: boolean
   /** Holds the answer back until the next answer to the same call has left. */

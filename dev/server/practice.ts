@@ -1,9 +1,11 @@
 import { Disks } from './disks'
 import { createFaults } from './faults'
 import { Journal } from './journal'
+import { Mails } from './mails'
 import type { Organisation } from './organisation'
 import { Post } from './post'
 import { MediaRooms } from './rooms/MediaRooms'
+import { writeMails } from './seed/mails'
 import { seed } from './seed/organisation'
 import { Captchas } from './services/captcha'
 import { QrCodes } from './services/qrcode'
@@ -16,6 +18,7 @@ export interface Practice {
   organisation: Organisation
   files: Files
   disks: Disks
+  mails: Mails
   signIns: SignIns
   captchas: Captchas
   qrCodes: QrCodes
@@ -29,6 +32,8 @@ export interface Practice {
 export function createPractice(base: string): Practice {
   const files = new Files(base)
   const organisation = seed(files)
+  const mails = new Mails(organisation)
+  writeMails(mails, organisation, files)
   const faults = createFaults()
   const journal = new Journal()
   const signIns = new SignIns()
@@ -37,6 +42,7 @@ export function createPractice(base: string): Practice {
     organisation,
     files,
     disks: new Disks(files, organisation.people),
+    mails,
     signIns,
     captchas: new Captchas(),
     qrCodes: new QrCodes((person, device) => signIns.add(person, device)),

@@ -14,6 +14,12 @@ function format(date: Date, locale: string, options: typeof TIME | typeof DAY | 
   return formatter.format(date)
 }
 
+/** The day and the minute, whenever it was. */
+export function formatDateTime(value: number | string | undefined, locale: string): string {
+  const date = new Date(value || Number.NaN)
+  return Number.isNaN(date.getTime()) ? '' : format(date, locale, FULL)
+}
+
 /** When a stretch of a conversation began: the hour today and yesterday, with the date before that. */
 export function formatTimeDivider(timestamp: number, locale: string, yesterday: string, now = new Date()): string {
   const date = new Date(timestamp)

@@ -13,6 +13,7 @@ import { friends } from './friends'
 import { groupInvites } from './groupInvites'
 import { groups } from './groups'
 import { immunity } from './immunity'
+import { mail } from './mail'
 import { messages } from './messages'
 import { qrcode } from './qrcode'
 import { session } from './session'
@@ -34,6 +35,7 @@ const services = [
   groupInvites,
   groups,
   immunity,
+  mail,
   messages,
   qrcode,
   session,

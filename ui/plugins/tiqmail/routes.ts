@@ -1,10 +1,10 @@
-import type { RouteRecordRaw } from 'vue-router'
+import type { Component } from 'vue'
+import type { RouteLocation, RouteRecordRaw } from 'vue-router'
 import { hookTranslate } from '@/locales'
-import { coming } from '@/views/coming'
 
-const page = (path: string): RouteRecordRaw => {
+const page = (path: string, component: () => Promise<Component>) => {
   const titleKey = `plugins.tiqmail.routes.${path}`
-  return { path, name: `tiqmail-${path}`, meta: { titleKey, title: hookTranslate(titleKey) }, ...coming(titleKey) }
+  return { path, name: `tiqmail-${path}`, meta: { titleKey, title: hookTranslate(titleKey) }, component }
 }
 
 export default [
@@ -12,6 +12,17 @@ export default [
     path: '/index/tiqmail',
     name: 'tiqmail',
     redirect: '/index/tiqmail/inbox',
-    children: ['inbox', 'outbox', 'drafts', 'compose', 'detail', 'trash', 'starred'].map(page),
+    component: () => import('./views/Index.vue'),
+    children: [
+      page('inbox', () => import('./views/Inbox.vue')),
+      page('outbox', () => import('./views/Outbox.vue')),
+      page('drafts', () => import('./views/Drafts.vue')),
+      page('trash', () => import('./views/Trash.vue')),
+      page('starred', () => import('./views/Starred.vue')),
+      {
+        ...page('detail', () => import('./views/Detail.vue')),
+        props: ({ query }: RouteLocation) => ({ id: query.id, type: query.type }),
+      },
+    ],
   },
 ] satisfies RouteRecordRaw[]

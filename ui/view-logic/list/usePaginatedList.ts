@@ -41,7 +41,15 @@ export function usePaginatedList<T>(
     try {
       const { content, totalElements } = await fetchPage(currentPage.value, pageSize.value)
       if (load !== latest) return
-      show('answer', content ?? [], totalElements ?? 0)
+      const count = totalElements ?? 0
+      const lastPage = Math.max(1, Math.ceil(count / pageSize.value))
+      if (!content?.length && currentPage.value > lastPage) {
+        // Its last row has gone, and the page with it.
+        currentPage.value = lastPage
+        await reload()
+        return
+      }
+      show('answer', content ?? [], count)
       onLoaded?.(list.value)
     } catch (error) {
       if (load !== latest) return

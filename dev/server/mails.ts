@@ -1,0 +1,113 @@
+import type { Mail, MailAttachment, MailBox } from '../../ui/plugins/tiqmail/types'
+import { dateText, findPerson, newId, type Organisation, type Person } from './organisation'
+import { Refusal } from './texts'
+
+/** One person's copy of a mail. Each copy has an id of its own. */
+interface Copy {
+  owner: string
+  box: MailBox
+  isInTrash: boolean
+  mail: Mail
+}
+
+/** A mail as its sender puts it together. */
+export interface Letter {
+  subject: string
+  content: string
+  receiverIds: string[]
+  copyIds?: string[]
+  attachments?: MailAttachment[]
+}
+
+const flag = (value: unknown) => (value ? '1' : '0')
+
+/** Everybody's mail. */
+export class Mails {
+  /** Those filed last come first. */
+  private copies: Copy[] = []
+
+  constructor(private organisation: Organisation) {}
+
+  send(sender: Person, letter: Letter, at = Date.now()) {
+    const owners = new Set([...letter.receiverIds, ...(letter.copyIds ?? [])])
+    return [
+      this.file(sender, 'outbox', letter, at),
+      ...[...owners].map((owner) => this.file(sender, 'inbox', letter, at, owner)),
+    ]
+  }
+
+  file(sender: Person, box: MailBox, letter: Letter, at = Date.now(), owner = sender.user.id) {
+    const { subject, content, receiverIds, copyIds = [], attachments = [] } = letter
+    const usersOf = (ids: string[]) => ids.map((id) => findPerson(this.organisation, id).user)
+    const receiverList = usersOf(receiverIds)
+    const copy: Copy = {
+      owner,
+      box,
+      isInTrash: false,
+      mail: {
+        id: newId(),
+        subject,
+        content,
+        senderId: sender.user.id,
+        senderName: sender.user.name,
+        receiverList,
+        copyList: usersOf(copyIds),
+        receiverName: receiverList.map(({ name }) => name).join('、'),
+        sendTime: dateText(at),
+        attachments,
+        hasAttachment: flag(attachments.length),
+        isRead: flag(box !== 'inbox'),
+        isDraft: flag(box === 'drafts'),
+        starred: '0',
+      },
+    }
+    this.copies.unshift(copy)
+    return copy
+  }
+
+  of = (me: Person, isInTrash = false) =>
+    this.copies.filter((copy) => copy.owner === me.user.id && copy.isInTrash === isInTrash)
+
+  find(me: Person, id: string) {
+    const found = this.copies.find(({ owner, mail }) => owner === me.user.id && mail.id === id)
+    if (!found) throw new Refusal('NOT_FOUND')
+    return found
+  }
+
+  /** Into the trash, or out of it. */
+  move(me: Person, box: string, ids: string[], isInTrash: boolean) {
+    for (const copy of this.of(me, !isInTrash))
+      if (copy.box === box && ids.includes(copy.mail.id)) copy.isInTrash = isInTrash
+    return true
+  }
+
+  /** Out of the trash for good: the named ones, or all. */
+  remove(me: Person, box: string, ids?: string[]) {
+    const gone = new Set(this.of(me, true).filter((copy) => copy.box === box && (!ids || ids.includes(copy.mail.id))))
+    this.copies = this.copies.filter((copy) => !gone.has(copy))
+    return true
+  }
+}
+
+/** One page of a list, the newest first; the parts that only a reader needs stay behind. */
+export function mailPage(copies: Copy[], query: URLSearchParams) {
+  const text = (query.get('searchStr') ?? '').toLowerCase()
+  const source = query.get('source') ?? 'all'
+  const found = copies
+    .filter(
+      ({ box, mail }) =>
+        (source === 'all' || box === source) &&
+        [mail.subject, box === 'inbox' ? mail.senderName : mail.receiverName].some((part) =>
+          part?.toLowerCase().includes(text),
+        ),
+    )
+    .sort((one, other) => (other.mail.sendTime ?? '').localeCompare(one.mail.sendTime ?? ''))
+  const size = Number(query.get('pageSize')) || 10
+  const start = (Math.max(1, Number(query.get('pageNum'))) - 1) * size
+  return { content: found.slice(start, start + size).map(row), totalElements: found.length }
+}
+
+function row({ box, isInTrash, mail }: Copy): Mail {
+  const { content: _, receiverList: _receivers, copyList: _copies, attachments: _files, ...shown } = mail
+  return { ...shown, ...(isInTrash ? { trashSource: box } : box !== 'drafts' && { starSource: box }) }
+}

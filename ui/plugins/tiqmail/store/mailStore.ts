@@ -1,0 +1,85 @@
+import { defineStore } from 'pinia'
+import { ref, shallowRef } from 'vue'
+import { createAnswers } from '@/utils/answers'
+import { MailApi } from '../api/MailApi'
+import type { MailPlace } from '../types'
+
+/** What the views of the mail section know of each other. */
+export const useMailStore = defineStore('mail_store', () => {
+  const unReadCount = ref(0)
+  /** The rows that a mail was opened from: there Previous and Next lead. */
+  const currentMailList = shallowRef<readonly MailPlace[]>([])
+  const listReloadPending = ref(false)
+  const returnFromDetailPending = ref(false)
+  const newMailBannerVisible = ref(false)
+  const counts = createAnswers()
+
+  /** The badge keeps its count when the server doesn't say. */
+  async function loadUnReadCount(): Promise<void> {
+    const mayUse = counts.ask()
+    try {
+      const count = await MailApi.getUnreadCount()
+      if (mayUse()) unReadCount.value = count ?? 0
+    } catch (error) {
+      console.error('Unread mails not counted:', error)
+    }
+  }
+
+  function neighbour(mail: MailPlace, step: 1 | -1): MailPlace | undefined {
+    const place = currentMailList.value.findIndex(
+      ({ id, type }) => id === mail.id && [undefined, type].includes(mail.type),
+    )
+    return place < 0 ? undefined : currentMailList.value[place + step]
+  }
+
+  function consumeListReloadFlag(): boolean {
+    const isPending = listReloadPending.value
+    listReloadPending.value = false
+    return isPending
+  }
+
+  function consumeReturnFromDetail(): boolean {
+    const isPending = returnFromDetailPending.value
+    returnFromDetailPending.value = false
+    return isPending
+  }
+
+  return {
+    unReadCount,
+    currentMailList,
+    listReloadPending,
+    returnFromDetailPending,
+    newMailBannerVisible,
+    loadUnReadCount,
+    setCurrentMailList(list: readonly MailPlace[]): void {
+      currentMailList.value = list
+    },
+    getPreviousMail: (mail: MailPlace) => neighbour(mail, -1),
+    getNextMail: (mail: MailPlace) => neighbour(mail, 1),
+    /** The next list that is shown is out of date. */
+    requestListReload(): void {
+      listReloadPending.value = true
+      returnFromDetailPending.value = false
+    },
+    showNewMailBanner(): void {
+      newMailBannerVisible.value = true
+    },
+    dismissNewMailBanner(): void {
+      newMailBannerVisible.value = false
+    },
+    consumeListReloadFlag,
+    markReturnFromDetail(): void {
+      returnFromDetailPending.value = true
+    },
+    consumeReturnFromDetail,
+    shouldReloadListOnActivate: (): boolean => consumeListReloadFlag() || !consumeReturnFromDetail(),
+    resetState(): void {
+      counts.drop()
+      unReadCount.value = 0
+      currentMailList.value = []
+      listReloadPending.value = false
+      returnFromDetailPending.value = false
+      newMailBannerVisible.value = false
+    },
+  }
+})

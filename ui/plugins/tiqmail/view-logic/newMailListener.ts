@@ -1,0 +1,37 @@
+import { hookTranslate } from '@/locales'
+import type { IMessageListenerPlugin } from '@/plugins'
+import { ChatEffectService } from '@/store/services/ChatEffectService'
+import { useUserStore } from '@/store/userStore'
+import type { SendInfo } from '@/types'
+import { useMailStore } from '../store/mailStore'
+import { type MailMessage, MailSendCode } from '../types'
+
+const SILENCE_BETWEEN_NOTICES_MS = 3000
+
+const isOnTiqmailRoute = (): boolean => location.hash.includes('/tiqmail')
+
+/** Hears of every new mail, wherever the user is. */
+export class IMailListener implements IMessageListenerPlugin {
+  code = MailSendCode.MAIL
+  private lastNotice = Number.NEGATIVE_INFINITY
+
+  listener = ({ message }: SendInfo): Promise<void> | undefined => {
+    if (!message) return
+    const mailStore = useMailStore()
+    if ((message as MailMessage).fromId !== useUserStore().user?.id) {
+      this.throttledNotification()
+      if (isOnTiqmailRoute()) {
+        mailStore.showNewMailBanner()
+        mailStore.requestListReload()
+      }
+    }
+    return mailStore.loadUnReadCount()
+  }
+
+  private throttledNotification(): void {
+    const now = performance.now()
+    if (now - this.lastNotice <= SILENCE_BETWEEN_NOTICES_MS) return
+    this.lastNotice = now
+    ChatEffectService.notify(hookTranslate('plugins.tiqmail.notify.newMail', { count: 1 }))
+  }
+}

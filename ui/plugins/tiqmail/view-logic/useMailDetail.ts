@@ -1,0 +1,114 @@
+import { computed, onActivated, onDeactivated, onUnmounted, ref, shallowRef } from 'vue'
+import { useI18n } from 'vue-i18n'
+import { useRouter } from 'vue-router'
+import { messageError, messageSuccess } from '@/constants/toasts'
+import { DictUtils } from '@/enum'
+import { createAnswers } from '@/utils/answers'
+import { askToConfirm } from '@/view-logic/platform/askToConfirm'
+import { showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
+import { BOX_CALLS, MailApi } from '../api/MailApi'
+import { useMailStore } from '../store/mailStore'
+import type { Mail, MailPlace } from '../types'
+import { notifyMailRead } from '../utils/tiqmailEvents'
+import { useStars } from './useStars'
+
+/** One mail and what can be done with it. Its place stays the same, also while other mails are shown. */
+export function useMailDetail(place: MailPlace) {
+  const { t } = useI18n()
+  const router = useRouter()
+  const mailStore = useMailStore()
+  const mailDetail = shallowRef<Mail>()
+  const hasFailed = ref(false)
+  const isShown = ref(false)
+  const isDeleting = ref(false)
+  const answers = createAnswers()
+
+  async function loadMailDetail(): Promise<void> {
+    if (!place.id) {
+      messageError(t('plugins.tiqmail.detail.messages.idMissing'))
+      await router.replace({ name: 'tiqmail-inbox' })
+      return
+    }
+    const mayUse = answers.ask()
+    hasFailed.value = false
+    try {
+      const mail = await MailApi.getMailDetail(place.id)
+      if (!mayUse()) return
+      mailDetail.value = mail
+      if (mail.isRead !== DictUtils.YES && mail.isDraft !== DictUtils.YES) await markAsRead()
+    } catch (error) {
+      console.error('Mail not loaded:', error)
+      if (!mayUse()) return
+      hasFailed.value = true
+      if (isShown.value) showApiErrorMessage(error, 'plugins.tiqmail.detail.messages.loadFailed')
+    }
+  }
+
+  async function markAsRead(): Promise<void> {
+    try {
+      await MailApi.markAsRead(place.id)
+    } catch (error) {
+      // It is asked for again when the mail is next opened.
+      console.error('Mail not marked as read:', error)
+      return
+    }
+    mailDetail.value = { ...mailDetail.value, id: place.id, isRead: DictUtils.YES }
+    notifyMailRead(place.id)
+    await mailStore.loadUnReadCount()
+  }
+  const toggleStar = useStars(showApiErrorMessage)
+  async function handleStar(): Promise<void> {
+    const starred = mailDetail.value && (await toggleStar(place, mailDetail.value))
+    if (starred) mailDetail.value = { ...mailDetail.value, id: place.id, starred }
+  }
+
+  async function handleDelete(): Promise<void> {
+    const text = t('plugins.tiqmail.detail.messages.deleteConfirm')
+    if (!place.type || !(await askToConfirm({ text, title: t('common.dialog.deleteTitle') }))) return
+    const failed = 'plugins.tiqmail.inbox.messages.deleteFailed'
+    isDeleting.value = true
+    try {
+      if (await BOX_CALLS[place.type].deleteMails([place.id])) {
+        mailStore.requestListReload()
+        messageSuccess(t('plugins.tiqmail.inbox.messages.deleteSuccess'))
+        // The user may have gone elsewhere by themselves.
+        if (isShown.value) router.back()
+      } else messageError(t(failed))
+    } catch (error) {
+      console.error('Mail not deleted:', error)
+      showApiErrorMessage(error, failed)
+    } finally {
+      isDeleting.value = false
+    }
+  }
+
+  /** Steps leave no trace: the way back leads to the list. */
+  const handleNav = (mail: MailPlace | undefined): unknown =>
+    mail && router.replace({ name: 'tiqmail-detail', query: { ...mail } })
+
+  const leave = (): void => {
+    isShown.value = false
+  }
+  onActivated(() => {
+    isShown.value = true
+    void loadMailDetail()
+  })
+  onDeactivated(leave)
+  onUnmounted(() => {
+    leave()
+    mailStore.markReturnFromDetail()
+  })
+
+  return {
+    mailDetail,
+    hasFailed,
+    isDeleting,
+    // Mails that are out of sight have no neighbours: there can be many of them.
+    previous: computed(() => (isShown.value ? mailStore.getPreviousMail(place) : undefined)),
+    next: computed(() => (isShown.value ? mailStore.getNextMail(place) : undefined)),
+    loadMailDetail,
+    handleStar,
+    handleDelete,
+    handleNav,
+  }
+}

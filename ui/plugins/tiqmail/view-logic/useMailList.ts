@@ -1,0 +1,97 @@
+import { computed, onActivated, onDeactivated, onUnmounted, reactive, ref } from 'vue'
+import { useI18n } from 'vue-i18n'
+import { messageError } from '@/constants/toasts'
+import type { ListPage } from '@/types'
+import { usePaginatedList } from '@/view-logic/list/usePaginatedList'
+import { showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
+import { useReturnedFocus } from '@/view-logic/platform/useReturnedFocus'
+import { useMailStore } from '../store/mailStore'
+import type { Mail, MailListName, MailPlace } from '../types'
+import { useTiqmailListActivated } from './useTiqmailListActivated'
+
+interface Options {
+  name: MailListName
+  fetchPage: (pageNum: number, pageSize: number) => Promise<ListPage<Mail>>
+  onLoaded?: () => void
+  /** Where a mail of the list opens; from there, Previous and Next walk the list. */
+  placeOf?: (mail: Mail) => MailPlace
+}
+
+export type MailList = ReturnType<typeof useMailList>
+
+/** One list of the mail section, as its page shows it. */
+export function useMailList({ name, fetchPage, onLoaded, placeOf }: Options) {
+  const { t } = useI18n()
+  const mailStore = useMailStore()
+  let isShown = false
+
+  const {
+    list: rows,
+    reload,
+    resetPageAndReload,
+    ...pages
+  } = usePaginatedList<Mail>(
+    async (pageNum, pageSize) => {
+      const { content, totalElements } = await fetchPage(pageNum, pageSize)
+      // Read marks and stars change in their rows.
+      return { content: content?.map((mail) => reactive(mail)), totalElements }
+    },
+    {
+      onLoaded(mails) {
+        onLoaded?.()
+        if (isShown && placeOf) mailStore.setCurrentMailList(mails.map(placeOf).filter(({ type }) => type))
+      },
+      onError(error) {
+        console.error('Mails not loaded:', error)
+        if (isShown) messageError(t(`plugins.tiqmail.${name}.messages.loadFailed`))
+      },
+    },
+  )
+
+  const { reloadIfNeeded } = useTiqmailListActivated(rows, reload)
+  const leave = (): void => {
+    isShown = false
+  }
+  onActivated(() => {
+    isShown = true
+    void reloadIfNeeded()
+  })
+  onDeactivated(leave)
+  onUnmounted(leave)
+
+  const isBusy = ref(false)
+  useReturnedFocus(isBusy)
+
+  return reactive({
+    ...pages,
+    name,
+    rows,
+    loadMailList: reload,
+    resetPageAndSearch: resetPageAndReload,
+    isBusy,
+    /** Whether there are ticked mails that something can be done with. */
+    canAct: computed(() => pages.selectedRows.value.length > 0 && !isBusy.value),
+    /** Does something with many mails, one thing at a time, and says why it failed. */
+    async act(work: () => Promise<unknown>, failed: string): Promise<void> {
+      if (isBusy.value) return
+      isBusy.value = true
+      try {
+        await work()
+      } catch (error) {
+        console.error('Mails not changed:', error)
+        showApiErrorMessage(error, failed)
+      } finally {
+        isBusy.value = false
+      }
+    },
+    /** After every change that other lists may show as well. */
+    async reloadAfterChange(): Promise<void> {
+      mailStore.requestListReload()
+      if (isShown) await reload()
+    },
+    /** The rows may be others than when the change was asked for. */
+    patch(ids: readonly string[], change: Partial<Mail>): void {
+      for (const mail of rows.value) if (ids.includes(mail.id)) Object.assign(mail, change)
+    },
+  })
+}

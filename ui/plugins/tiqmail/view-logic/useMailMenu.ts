@@ -1,0 +1,43 @@
+import { computed, watch } from 'vue'
+import { useI18n } from 'vue-i18n'
+import { useRoute } from 'vue-router'
+import type { FlatSidebarMenuItem } from '@/components/layout/flatSidebarMenu'
+import { useMailStore } from '../store/mailStore'
+
+/** The entries by the last part of their routes. */
+export const baseMenus = {
+  inbox: 'icon-t-shoujianxiang',
+  outbox: 'icon-t-fajianxiang',
+  drafts: 'icon-t-caogaoxiang1',
+  trash: 'icon-t-delete1',
+  starred: 'icon-t-shoucang',
+}
+
+/** The menu of the mail section; mails that have no entry of their own belong to the inbox. */
+export function useMailMenu() {
+  const { t } = useI18n()
+  const route = useRoute()
+  const mailStore = useMailStore()
+  const activeKey = computed(() => {
+    const key = String(route.name).replace('tiqmail-', '')
+    return key in baseMenus ? key : 'inbox'
+  })
+
+  void mailStore.loadUnReadCount()
+  watch(
+    () => route.name === 'tiqmail-inbox',
+    (isInbox) => isInbox && void mailStore.loadUnReadCount(),
+  )
+
+  const sidebarItems = computed<FlatSidebarMenuItem[]>(() =>
+    Object.entries(baseMenus).map(([key, icon]) => ({
+      key,
+      icon,
+      label: t(`plugins.tiqmail.index.menu.${key}`),
+      to: `/index/tiqmail/${key}`,
+      active: key === activeKey.value,
+      badge: key === 'inbox' ? mailStore.unReadCount : undefined,
+    })),
+  )
+  return { sidebarItems }
+}

@@ -1,0 +1,55 @@
+import { computed, ref } from 'vue'
+import { useI18n } from 'vue-i18n'
+import type { ListPage } from '@/types'
+import type { Mail, MailBox, MailPlace, MailSource } from '../types'
+import { useMailList } from './useMailList'
+
+interface Options {
+  name: 'starred' | 'trash'
+  fetchPage: (pageNum: number, pageSize: number, source: MailSource) => Promise<ListPage<Mail>>
+  /** What the mail itself says of its box. */
+  sourceOf: (mail: Mail) => MailBox | undefined
+  /** Mails open, and Previous and Next lead from one to the next. */
+  opens?: boolean
+}
+
+/** A list with mails of several boxes, of which the user can pick one. */
+export function useMixedList({ name, fetchPage, sourceOf, opens = false }: Options) {
+  const { t } = useI18n()
+  const activeFilter = ref<MailSource>('all')
+  /** The filter that the shown rows were loaded with. */
+  const shownFilter = ref<MailSource>('all')
+
+  const boxOf = (mail: Mail): MailBox | undefined =>
+    sourceOf(mail) ?? (shownFilter.value === 'all' ? undefined : shownFilter.value)
+  const placeOf = (mail: Mail): MailPlace => ({ id: mail.id, type: boxOf(mail) })
+
+  const list = useMailList({
+    name,
+    fetchPage: (pageNum, pageSize) => fetchPage(pageNum, pageSize, activeFilter.value),
+    onLoaded() {
+      shownFilter.value = activeFilter.value
+    },
+    placeOf: opens ? placeOf : undefined,
+  })
+
+  return {
+    list,
+    activeFilter,
+    shownFilter,
+    boxOf,
+    handleFilterChange: list.resetPageAndSearch,
+    contactColumnLabel: computed(() =>
+      t(
+        {
+          all: `plugins.tiqmail.${name}.columns.contact`,
+          inbox: 'plugins.tiqmail.inbox.columns.sender',
+          outbox: 'plugins.tiqmail.outbox.columns.receiver',
+          drafts: 'plugins.tiqmail.drafts.columns.receiver',
+        }[shownFilter.value],
+      ),
+    ),
+    getContactName: (mail: Mail): string | undefined =>
+      (boxOf(mail) ?? 'inbox') === 'inbox' ? mail.senderName : mail.receiverName || mail.receivers,
+  }
+}

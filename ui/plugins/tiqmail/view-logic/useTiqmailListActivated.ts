@@ -1,0 +1,29 @@
+import { onScopeDispose, type Ref } from 'vue'
+import { DictUtils } from '@/enum'
+import { useMailStore } from '../store/mailStore'
+import type { Mail } from '../types'
+import { TIQMAIL_EVENT_MAIL_READ, tiqmailOn } from '../utils/tiqmailEvents'
+
+/** What a list does when it is shown, and hears while it is not. */
+export function useTiqmailListActivated(mailList: Readonly<Ref<readonly Mail[]>>, loadMailList: () => Promise<void>) {
+  const mailStore = useMailStore()
+  let hasBeenShown = false
+
+  onScopeDispose(
+    tiqmailOn(TIQMAIL_EVENT_MAIL_READ, ({ id }) => {
+      const mail = mailList.value.find((row) => row.id === id)
+      if (mail) mail.isRead = DictUtils.YES
+    }),
+  )
+
+  return {
+    async reloadIfNeeded(): Promise<void> {
+      mailStore.dismissNewMailBanner()
+      const isOutOfDate = mailStore.shouldReloadListOnActivate()
+      if (isOutOfDate || !hasBeenShown) {
+        hasBeenShown = true
+        await loadMailList()
+      }
+    },
+  }
+}

@@ -1,0 +1,71 @@
+import { useI18n } from 'vue-i18n'
+import { messageError, messageSuccess } from '@/constants/toasts'
+import { askToConfirm } from '@/view-logic/platform/askToConfirm'
+import { BOX_CALLS, MailApi } from '../api/MailApi'
+import type { Mail, MailBox } from '../types'
+import { useMixedList } from './useMixedList'
+
+const BOXES: readonly MailBox[] = ['inbox', 'outbox', 'drafts']
+
+/** The deleted mails, until they go back to where they came from, or for good. */
+export function useTrash() {
+  const { t } = useI18n()
+  const mixed = useMixedList({
+    name: 'trash',
+    fetchPage: MailApi.getTrash,
+    sourceOf: ({ trashSource }) => trashSource,
+  })
+  const { list, activeFilter, boxOf } = mixed
+
+  const askToDelete = (key: string): Promise<boolean> =>
+    askToConfirm({ text: t(key), title: t('common.dialog.deleteTitle') })
+
+  /** Every box is asked by itself; it is done when all of them have done it. */
+  const change = (ask: () => Promise<boolean>[], done: string, failed: string): Promise<void> =>
+    list.act(async () => {
+      const answers = await Promise.all(ask())
+      if (!answers.every(Boolean)) {
+        messageError(t(failed))
+        return
+      }
+      messageSuccess(t(done))
+      await list.reloadAfterChange()
+    }, failed)
+
+  const groupIdsBySource = (mails: readonly Mail[]) =>
+    BOXES.map((box) => ({ box, ids: mails.filter((mail) => boxOf(mail) === box).map(({ id }) => id) })).filter(
+      ({ ids }) => ids.length,
+    )
+
+  async function handleRestore(): Promise<void> {
+    const groups = groupIdsBySource(list.selectedRows)
+    if (!groups.length) return
+    await change(
+      () => groups.map(({ box, ids }) => BOX_CALLS[box].restore(ids)),
+      'plugins.tiqmail.trash.messages.restoreSuccess',
+      'plugins.tiqmail.trash.messages.restoreFailed',
+    )
+  }
+
+  async function handleDelete(): Promise<void> {
+    const groups = groupIdsBySource(list.selectedRows)
+    if (!groups.length || !(await askToDelete('plugins.tiqmail.trash.messages.deleteForeverConfirm'))) return
+    await change(
+      () => groups.map(({ box, ids }) => BOX_CALLS[box].deleteForGood(ids)),
+      'plugins.tiqmail.trash.messages.permanentlyDeleteSuccess',
+      'plugins.tiqmail.inbox.messages.deleteFailed',
+    )
+  }
+
+  async function handleEmpty(): Promise<void> {
+    const boxes = activeFilter.value === 'all' ? BOXES : [activeFilter.value]
+    if (!(await askToDelete('plugins.tiqmail.trash.messages.emptyConfirm'))) return
+    await change(
+      () => boxes.map((box) => BOX_CALLS[box].empty()),
+      'plugins.tiqmail.trash.messages.emptySuccess',
+      'plugins.tiqmail.trash.messages.emptyFailed',
+    )
+  }
+
+  return { ...mixed, handleRestore, handleDelete, handleEmpty }
+}

@@ -82,6 +82,23 @@ test('a failed load leaves an empty page and tells why; an answer without rows i
   expect(onError.mock.calls).toEqual([['down']])
 })
 
+test('a page that has lost its last row gives way to the one before it', async () => {
+  const rows = Array.from({ length: 21 }, (_, index) => `${index + 1}`)
+  const fetchPage = vi.fn(async (number: number, size: number) => ({
+    content: rows.slice((number - 1) * size, number * size),
+    totalElements: rows.length,
+  }))
+  const { list, currentPage, handleCurrentChange, reload } = usePaginatedList(fetchPage)
+  handleCurrentChange(3)
+  await vi.waitFor(() => expect(list.value).toEqual(['21']))
+  rows.pop()
+  await reload()
+  expect([currentPage.value, list.value.at(-1)]).toEqual([2, '20'])
+  rows.length = 0
+  await reload()
+  expect([currentPage.value, list.value, fetchPage.mock.calls.length]).toEqual([1, [], 5])
+})
+
 test('a long list is searched piece by piece, for the latest keyword only', async () => {
   const now = vi.spyOn(performance, 'now')
   let time = 0

@@ -1,5 +1,4 @@
 import { useI18n } from 'vue-i18n'
-import { useRouter } from 'vue-router'
 import { messageError, messageSuccess } from '@/constants/toasts'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 import { BOX_CALLS } from '../api/MailApi'
@@ -12,7 +11,6 @@ import { useTiqmailSearch } from './useTiqmailSearch'
 /** The list of one box, with what can be done to the mails in it. */
 export function useMailBox(box: MailBox) {
   const { t } = useI18n()
-  const router = useRouter()
   const { fetchPage, deleteMails } = BOX_CALLS[box]
   const text = (key: string): string => `plugins.tiqmail.${box}.${key}`
   const placeOf = ({ id }: Mail) => ({ id, type: box })
@@ -20,7 +18,7 @@ export function useMailBox(box: MailBox) {
   const list = useMailList({
     name: box,
     fetchPage: (pageNum, pageSize) => fetchPage(pageNum, pageSize, search.searchStr.value),
-    placeOf: box === 'drafts' ? undefined : placeOf,
+    placeOf,
   })
   const search = useTiqmailSearch(list.resetPageAndSearch)
 
@@ -50,6 +48,5 @@ export function useMailBox(box: MailBox) {
     ...search,
     handleBatchDelete,
     handleStar,
-    handleRowClick: (mail: Mail): unknown => router.push({ name: 'tiqmail-detail', query: { ...placeOf(mail) } }),
   }
 }

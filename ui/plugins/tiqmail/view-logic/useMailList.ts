@@ -1,5 +1,6 @@
 import { computed, onActivated, onDeactivated, onUnmounted, reactive, ref } from 'vue'
 import { useI18n } from 'vue-i18n'
+import { useRouter } from 'vue-router'
 import { messageError } from '@/constants/toasts'
 import type { ListPage } from '@/types'
 import { usePaginatedList } from '@/view-logic/list/usePaginatedList'
@@ -13,8 +14,7 @@ interface Options {
   name: MailListName
   fetchPage: (pageNum: number, pageSize: number) => Promise<ListPage<Mail>>
   onLoaded?: () => void
-  /** Where a mail of the list opens; from there, Previous and Next walk the list. */
-  placeOf?: (mail: Mail) => MailPlace
+  placeOf: (mail: Mail) => MailPlace
 }
 
 export type MailList = ReturnType<typeof useMailList>
@@ -22,6 +22,7 @@ export type MailList = ReturnType<typeof useMailList>
 /** One list of the mail section, as its page shows it. */
 export function useMailList({ name, fetchPage, onLoaded, placeOf }: Options) {
   const { t } = useI18n()
+  const router = useRouter()
   const mailStore = useMailStore()
   let isShown = false
 
@@ -37,10 +38,7 @@ export function useMailList({ name, fetchPage, onLoaded, placeOf }: Options) {
       return { content: content?.map((mail) => reactive(mail)), totalElements }
     },
     {
-      onLoaded(mails) {
-        onLoaded?.()
-        if (isShown && placeOf) mailStore.setCurrentMailList(mails.map(placeOf).filter(({ type }) => type))
-      },
+      onLoaded,
       onError(error) {
         console.error('Mails not loaded:', error)
         if (isShown) messageError(t(`plugins.tiqmail.${name}.messages.loadFailed`))
@@ -71,6 +69,13 @@ export function useMailList({ name, fetchPage, onLoaded, placeOf }: Options) {
     isBusy,
     /** Whether there are ticked mails that something can be done with. */
     canAct: computed(() => pages.selectedRows.value.length > 0 && !isBusy.value),
+    /** From there, Previous and Next walk the rows that are shown now. */
+    handleRowClick(mail: Mail): void {
+      const place = placeOf(mail)
+      if (!place.type) return
+      mailStore.setCurrentMailList(rows.value.map(placeOf).filter(({ type }) => type))
+      void router.push({ name: 'tiqmail-detail', query: { ...place } })
+    },
     /** Does something with many mails, one thing at a time, and says why it failed. */
     async act(work: () => Promise<unknown>, failed: string): Promise<void> {
       if (isBusy.value) return

@@ -9,12 +9,10 @@ interface Options {
   fetchPage: (pageNum: number, pageSize: number, source: MailSource) => Promise<ListPage<Mail>>
   /** What the mail itself says of its box. */
   sourceOf: (mail: Mail) => MailBox | undefined
-  /** Mails open, and Previous and Next lead from one to the next. */
-  opens?: boolean
 }
 
 /** A list with mails of several boxes, of which the user can pick one. */
-export function useMixedList({ name, fetchPage, sourceOf, opens = false }: Options) {
+export function useMixedList({ name, fetchPage, sourceOf }: Options) {
   const { t } = useI18n()
   const activeFilter = ref<MailSource>('all')
   /** The filter that the shown rows were loaded with. */
@@ -30,7 +28,7 @@ export function useMixedList({ name, fetchPage, sourceOf, opens = false }: Optio
     onLoaded() {
       shownFilter.value = activeFilter.value
     },
-    placeOf: opens ? placeOf : undefined,
+    placeOf,
   })
 
   return {

@@ -1,0 +1,35 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { ChatEffectService } from '@/store/services/ChatEffectService'
+import { useUserStore } from '@/store/userStore'
+import { MailApi } from '../api/MailApi'
+import { useMailStore } from '../store/mailStore'
+import { IMailListener } from './newMailListener'
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  useUserStore().setUser({ id: 'me', name: 'Me' })
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+test('mail of others makes itself noticed every three seconds at most, and lists say that they are out of date', async () => {
+  const count = vi.spyOn(MailApi, 'getUnreadCount').mockResolvedValue(1)
+  const notify = vi.spyOn(ChatEffectService, 'notify').mockReturnValue()
+  const { listener } = new IMailListener()
+  const store = useMailStore()
+  const arrive = async (fromId: string, page: string) => {
+    location.hash = page
+    await listener({ code: 'mail', message: { chatId: 'me', fromId, timestamp: 1 } })
+    return [notify.mock.calls.length, count.mock.calls.length, store.newMailBannerVisible]
+  }
+  expect(await arrive('me', '#/index/tiqmail/inbox')).toEqual([0, 1, false])
+  expect(await arrive('ann', '#/index/chat')).toEqual([1, 2, false])
+  vi.advanceTimersByTime(3000)
+  expect(await arrive('ann', '#/index/tiqmail/detail?id=1')).toEqual([1, 3, true])
+  vi.advanceTimersByTime(1)
+  expect(await arrive('ann', '#/index/chat')).toEqual([2, 4, true])
+  await listener({ code: 'mail' })
+  expect(count).toHaveBeenCalledTimes(4)
+})

@@ -1,0 +1,189 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { createApp, h } from 'vue'
+import { createMemoryHistory, createRouter, type Router, RouterView } from 'vue-router'
+import '@/assets/styles/theme.css'
+import '@/assets/styles/base.css'
+import { FetchRequest } from '@/api/FetchRequest'
+import { messageError, messageSuccess } from '@/constants/toasts'
+import { installI18n } from '@/locales'
+import { ensureLocaleStore, store } from '@/store/localeStore'
+import { type IWindowControl, windowControlKey } from '@/view-logic/platform/windowControl'
+import routes from '../routes'
+import { useMailStore } from '../store/mailStore'
+import type { Mail } from '../types'
+
+vi.mock('@/constants/toasts')
+
+/** The server: answers by call, and what has been asked of it. */
+type Answer = unknown | (() => unknown)
+let answers: Record<string, Answer>
+const calls: string[] = []
+const changes = () => calls.splice(0).filter((call) => !call.startsWith('GET'))
+
+const list = (...rows: (Partial<Mail> & { id: string })[]) => ({
+  content: rows.map((row) => ({ subject: `Mail ${row.id}`, senderName: 'Ann', receiverName: 'Bo', ...row })),
+  totalElements: rows.length,
+})
+
+let router: Router
+let unmount = (): void => {}
+async function open(path: string): Promise<void> {
+  router = createRouter({ history: createMemoryHistory(), routes: [{ path: '/', component: RouterView }, ...routes] })
+  await router.push(`/index/tiqmail/${path}`)
+  const app = createApp(() => h(RouterView))
+  app.use(store).use(router)
+  installI18n(app)
+  app.provide(windowControlKey, { isWeb: true } as IWindowControl)
+  const place = document.body.appendChild(document.createElement('div'))
+  place.style.height = '600px'
+  app.mount(place)
+  unmount = () => {
+    app.unmount()
+    place.remove()
+  }
+}
+
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const link = (name: string) => page.getByRole('link', { name })
+async function tick(row: number): Promise<void> {
+  const box = page.getByRole('checkbox').nth(row)
+  await expect.element(box).toBeInTheDocument()
+  ;(box.element() as HTMLElement).focus()
+  await userEvent.keyboard(' ')
+}
+const confirm = () => page.getByRole('dialog').getByRole('button', { name: 'OK' }).click()
+
+beforeEach(async () => {
+  await page.viewport(1000, 600)
+  ensureLocaleStore().setLocale('en-US')
+  calls.length = 0
+  answers = { 'GET /unread/count': 3 }
+  vi.spyOn(console, 'error').mockReturnValue()
+  vi.spyOn(FetchRequest, 'request').mockImplementation(async (path, body, method) => {
+    const [address] = path.replace('/tiq/plugin/tiqmail', '').split('?')
+    calls.push([method, address, body].filter(Boolean).join(' '))
+    const answer = answers[`${method} ${address}`]
+    return typeof answer === 'function' ? answer() : answer
+  })
+})
+afterEach(() => {
+  unmount()
+  useMailStore().resetState()
+  vi.clearAllMocks()
+})
+
+test('a list says that it is empty only when the server does, and a failed one can be loaded again', async () => {
+  let fail = (_: Error): void => {}
+  answers['GET /inbox'] = () => new Promise((_, reject) => (fail = reject))
+  await open('inbox')
+  await expect.element(link('Inbox')).toHaveTextContent('3')
+  expect(page.getByText('No mails yet').elements()).toEqual([])
+  fail(new Error('down'))
+  await expect.element(page.getByText('Failed to load inbox mails')).toBeVisible()
+  expect(messageError).toHaveBeenCalledExactlyOnceWith('Failed to load inbox mails')
+  answers['GET /inbox'] = list()
+  await button('Refresh').click()
+  await expect.element(page.getByText('No mails yet')).toBeVisible()
+})
+
+test('the trash restores and deletes by the boxes of the rows that are shown, and says when nothing came of it', async () => {
+  answers['GET /trash'] = list({ id: '1', trashSource: 'inbox' }, { id: '2', trashSource: 'drafts' }, { id: '3' })
+  await open('trash')
+  await tick(0)
+  for (const box of ['inbox', 'drafts']) answers[`POST /trash/${box}/restore`] = true
+  await button('Restore').click()
+  await vi.waitFor(() => expect(messageSuccess).toHaveBeenCalledWith('Restored successfully'))
+  expect(changes()).toEqual(['POST /trash/inbox/restore ["1"]', 'POST /trash/drafts/restore ["2"]'])
+
+  // Rows of the filter before are still there.
+  answers['GET /trash'] = () => new Promise(() => {})
+  await page.getByText('All', { exact: true }).first().click()
+  await page.getByRole('option', { name: 'Sent' }).click()
+  await tick(2)
+  answers['DELETE /trash/drafts'] = false
+  await button('Delete permanently').click()
+  await confirm()
+  await vi.waitFor(() => expect(messageError).toHaveBeenCalledWith('Failed to delete mails'))
+  expect(changes()).toEqual(['DELETE /trash/drafts ["2"]'])
+  await expect.element(page.getByRole('checkbox').nth(2)).toBeChecked()
+
+  answers['DELETE /trash/outbox/empty'] = true
+  await button('Empty Trash').click()
+  await confirm()
+  await vi.waitFor(() => expect(changes()).toEqual(['DELETE /trash/outbox/empty']))
+})
+
+test('from a starred mail the way leads to its neighbours in their own boxes; hidden mails stay what they are', async () => {
+  answers['GET /starred'] = list({ id: '1', starSource: 'inbox' }, { id: '2' }, { id: '3', starSource: 'outbox' })
+  for (const id of ['1', '3']) answers[`GET /${id}`] = { id, subject: `Mail ${id}`, isRead: '1', starred: '1' }
+  await open('starred')
+  await button('Mail 1').click()
+  await expect.element(page.getByRole('heading', { name: 'Mail 1' })).toBeVisible()
+  await expect.element(button('Previous mail')).toBeDisabled()
+  await button('Next mail').click()
+  await button('Unstar').click()
+  await vi.waitFor(() => expect(messageSuccess).toHaveBeenCalledWith('Unstarred'))
+  await expect.element(button('Star')).toBeVisible()
+  expect(calls.filter((call) => /\d/.test(call))).toEqual(['GET /1', 'GET /3', 'PUT /outbox/3/star'])
+
+  router.back()
+  await expect.element(button('Mail 2')).toBeVisible()
+})
+
+test('a list that answers after it was left keeps its rows from the mail that was opened', async () => {
+  answers['GET /inbox'] = list({ id: '1' }, { id: '2' })
+  answers['GET /1'] = { id: '1', subject: 'Mail 1', isRead: '0' }
+  await open('inbox')
+  let answerLate = (_: unknown): void => {}
+  await expect.element(button('Mail 1')).toBeVisible()
+  answers['GET /inbox'] = () => new Promise((answer) => (answerLate = answer))
+  await button('Search').click()
+  await button('Mail 1').click()
+  answerLate(list({ id: '8' }, { id: '1' }, { id: '9' }))
+  answers['GET /2'] = { id: '2', subject: 'Mail 2', isRead: '1' }
+  await button('Next mail').click()
+  await expect.element(page.getByRole('heading', { name: 'Mail 2' })).toBeVisible()
+  expect(changes()).toEqual(['PUT /1/read'])
+})
+
+test('a mail that does not load says so and can be loaded again; its deletion leads back only from itself', async () => {
+  answers['GET /inbox'] = list({ id: '1' }, { id: '2' })
+  answers['GET /1'] = () => Promise.reject(new Error('No link'))
+  answers['GET /2'] = { id: '2', subject: 'Mail 2', isRead: '1' }
+  await open('inbox')
+  await button('Mail 1').click()
+  await expect.element(page.getByText('Failed to load mail details')).toBeVisible()
+  await expect.element(button('Delete mail')).toBeDisabled()
+  answers['GET /1'] = { id: '1', subject: 'Mail 1', isRead: '1' }
+  await button('Refresh').click()
+
+  let answerLate = (_: boolean): void => {}
+  answers['DELETE /inbox'] = () => new Promise((answer) => (answerLate = answer))
+  await button('Delete mail').click()
+  await confirm()
+  await button('Next mail').click()
+  await expect.element(page.getByRole('heading', { name: 'Mail 2' })).toBeVisible()
+  answerLate(true)
+  await vi.waitFor(() => expect(messageSuccess).toHaveBeenCalledWith('Mails deleted'))
+  await expect.element(page.getByRole('heading', { name: 'Mail 2' })).toBeVisible()
+
+  answers['DELETE /inbox'] = true
+  await button('Delete mail').click()
+  await confirm()
+  await expect.element(button('Mail 1')).toBeVisible()
+})
+
+test('the menu marks the page that is shown, also when it may not be left, and takes turns with it in a narrow window', async () => {
+  answers['GET /inbox'] = list({ id: '1' })
+  await page.viewport(500, 600)
+  await open('inbox')
+  router.beforeEach(({ name }) => name !== 'tiqmail-drafts')
+  await expect.element(button('Mail 1')).toBeVisible()
+  await button('Back').click()
+  await expect.element(link('Inbox')).toHaveFocus()
+  await link('Drafts').click()
+  await expect.element(button('Mail 1')).toBeVisible()
+  await page.viewport(1000, 600)
+  await expect.element(link('Inbox')).toHaveAttribute('aria-current', 'page')
+})

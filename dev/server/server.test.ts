@@ -252,6 +252,8 @@ describe('misbehaviour', () => {
     expect(await (await ask()).json()).toMatchObject({ code: 500, msg: 'Busy', data: { errorCode: 'CONFLICT' } })
     server.control.answer(call, { status: 502 })
     expect((await ask()).status).toBe(502)
+    server.control.answer(call, { data: false })
+    expect(await (await ask()).json()).toEqual({ code: 200, data: false })
     server.control.answer(call, { lose: true })
     await expect(ask()).rejects.toThrow()
     server.control.answer(call, { swap: true })

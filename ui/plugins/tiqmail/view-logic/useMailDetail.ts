@@ -1,4 +1,4 @@
-import { computed, onActivated, onDeactivated, onUnmounted, ref, shallowRef } from 'vue'
+import { computed, onActivated, onUnmounted, ref, shallowRef } from 'vue'
 import { useI18n } from 'vue-i18n'
 import { useRouter } from 'vue-router'
 import { messageError, messageSuccess } from '@/constants/toasts'
@@ -6,6 +6,7 @@ import { DictUtils } from '@/enum'
 import { createAnswers } from '@/utils/answers'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 import { showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
+import { useIsActive } from '@/view-logic/platform/useIsActive'
 import { BOX_CALLS, MailApi } from '../api/MailApi'
 import { useMailStore } from '../store/mailStore'
 import type { Mail, MailPlace } from '../types'
@@ -19,7 +20,7 @@ export function useMailDetail(place: MailPlace) {
   const mailStore = useMailStore()
   const mailDetail = shallowRef<Mail>()
   const hasFailed = ref(false)
-  const isShown = ref(false)
+  const isActive = useIsActive()
   const isDeleting = ref(false)
   const answers = createAnswers()
 
@@ -40,7 +41,7 @@ export function useMailDetail(place: MailPlace) {
       console.error('Mail not loaded:', error)
       if (!mayUse()) return
       hasFailed.value = true
-      if (isShown.value) showApiErrorMessage(error, 'plugins.tiqmail.detail.messages.loadFailed')
+      if (isActive.value) showApiErrorMessage(error, 'plugins.tiqmail.detail.messages.loadFailed')
     }
   }
 
@@ -72,7 +73,7 @@ export function useMailDetail(place: MailPlace) {
         mailStore.requestListReload()
         messageSuccess(t('plugins.tiqmail.inbox.messages.deleteSuccess'))
         // The user may have gone elsewhere by themselves.
-        if (isShown.value) router.back()
+        if (isActive.value) router.back()
       } else messageError(t(failed))
     } catch (error) {
       console.error('Mail not deleted:', error)
@@ -86,26 +87,16 @@ export function useMailDetail(place: MailPlace) {
   const handleNav = (mail: MailPlace | undefined): unknown =>
     mail && router.replace({ name: 'tiqmail-detail', query: { ...mail } })
 
-  const leave = (): void => {
-    isShown.value = false
-  }
-  onActivated(() => {
-    isShown.value = true
-    void loadMailDetail()
-  })
-  onDeactivated(leave)
-  onUnmounted(() => {
-    leave()
-    mailStore.markReturnFromDetail()
-  })
+  onActivated(() => void loadMailDetail())
+  onUnmounted(mailStore.markReturnFromDetail)
 
   return {
     mailDetail,
     hasFailed,
     isDeleting,
     // Mails that are out of sight have no neighbours: there can be many of them.
-    previous: computed(() => (isShown.value ? mailStore.getPreviousMail(place) : undefined)),
-    next: computed(() => (isShown.value ? mailStore.getNextMail(place) : undefined)),
+    previous: computed(() => (isActive.value ? mailStore.getPreviousMail(place) : undefined)),
+    next: computed(() => (isActive.value ? mailStore.getNextMail(place) : undefined)),
     loadMailDetail,
     handleStar,
     handleDelete,

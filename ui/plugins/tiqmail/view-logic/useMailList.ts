@@ -1,10 +1,11 @@
-import { computed, onActivated, onDeactivated, onUnmounted, reactive, ref } from 'vue'
+import { computed, onActivated, reactive, ref } from 'vue'
 import { useI18n } from 'vue-i18n'
 import { useRouter } from 'vue-router'
 import { messageError } from '@/constants/toasts'
 import type { ListPage } from '@/types'
 import { usePaginatedList } from '@/view-logic/list/usePaginatedList'
 import { showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
+import { useIsActive } from '@/view-logic/platform/useIsActive'
 import { useReturnedFocus } from '@/view-logic/platform/useReturnedFocus'
 import { useMailStore } from '../store/mailStore'
 import type { Mail, MailListName, MailPlace } from '../types'
@@ -24,7 +25,7 @@ export function useMailList({ name, fetchPage, onLoaded, placeOf }: Options) {
   const { t } = useI18n()
   const router = useRouter()
   const mailStore = useMailStore()
-  let isShown = false
+  const isActive = useIsActive()
 
   const {
     list: rows,
@@ -41,21 +42,13 @@ export function useMailList({ name, fetchPage, onLoaded, placeOf }: Options) {
       onLoaded,
       onError(error) {
         console.error('Mails not loaded:', error)
-        if (isShown) messageError(t(`plugins.tiqmail.${name}.messages.loadFailed`))
+        if (isActive.value) messageError(t(`plugins.tiqmail.${name}.messages.loadFailed`))
       },
     },
   )
 
   const { reloadIfNeeded } = useTiqmailListActivated(rows, reload)
-  const leave = (): void => {
-    isShown = false
-  }
-  onActivated(() => {
-    isShown = true
-    void reloadIfNeeded()
-  })
-  onDeactivated(leave)
-  onUnmounted(leave)
+  onActivated(() => void reloadIfNeeded())
 
   const isBusy = ref(false)
   useReturnedFocus(isBusy)
@@ -92,7 +85,7 @@ export function useMailList({ name, fetchPage, onLoaded, placeOf }: Options) {
     /** After every change that other lists may show as well. */
     async reloadAfterChange(): Promise<void> {
       mailStore.requestListReload()
-      if (isShown) await reload()
+      if (isActive.value) await reload()
     },
     /** The rows may be others than when the change was asked for. */
     patch(ids: readonly string[], change: Partial<Mail>): void {

@@ -13,7 +13,8 @@ import routes from '../routes'
 import { useMailStore } from '../store/mailStore'
 import type { Mail } from '../types'
 
-vi.mock('@/constants/toasts')
+// They would lie above the buttons.
+vi.mock('@/constants/toasts', () => ({ messageError: vi.fn(), messageInfo: vi.fn(), messageSuccess: vi.fn() }))
 
 /** The server: answers by call, and what has been asked of it. */
 type Answer = unknown | (() => unknown)

@@ -1,0 +1,15 @@
+import { onActivated, onDeactivated, onUnmounted, type Ref, readonly, ref } from 'vue'
+
+/** Whether a page inside `KeepAlive` is the one in sight. */
+export function useIsActive(): Readonly<Ref<boolean>> {
+  const isActive = ref(false)
+  const leave = (): void => {
+    isActive.value = false
+  }
+  onActivated(() => {
+    isActive.value = true
+  })
+  onDeactivated(leave)
+  onUnmounted(leave)
+  return readonly(isActive)
+}

@@ -4,6 +4,8 @@ import { startWorld } from './world'
 
 const world = await startWorld()
 const { server } = world
+// Its unread mails would be counted with the notes.
+server.configure({ showTiqmail: false })
 
 const launcher = ({ page }: Client) => page.getByRole('button', { name: 'Workspace' })
 

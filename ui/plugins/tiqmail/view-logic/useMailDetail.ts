@@ -36,7 +36,9 @@ export function useMailDetail(place: MailPlace) {
       const mail = await MailApi.getMailDetail(place.id)
       if (!mayUse()) return
       mailDetail.value = mail
-      if (mail.isRead !== DictUtils.YES && mail.isDraft !== DictUtils.YES) await markAsRead()
+      // One that has gone meanwhile may come as nothing at all.
+      hasFailed.value = !mail
+      if (mail && mail.isRead !== DictUtils.YES && mail.isDraft !== DictUtils.YES) await markAsRead()
     } catch (error) {
       console.error('Mail not loaded:', error)
       if (!mayUse()) return
@@ -57,6 +59,7 @@ export function useMailDetail(place: MailPlace) {
     notifyMailRead(place.id)
     await mailStore.loadUnReadCount()
   }
+
   const toggleStar = useStars(showApiErrorMessage)
   async function handleStar(): Promise<void> {
     const starred = mailDetail.value && (await toggleStar(place, mailDetail.value))

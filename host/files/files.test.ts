@@ -56,7 +56,8 @@ beforeEach(async () => {
 afterEach(() => {
   vi.useRealTimers()
   vi.unstubAllEnvs()
-  rmSync(data, { recursive: true, maxRetries: 5 })
+  // Entries of the index may still be on their way to the disk.
+  rmSync(data, { recursive: true, maxRetries: 20 })
 })
 
 /** Clicks on files at the same moment; the answer is what was shown to the user. */

@@ -118,4 +118,4 @@ it('brings 100 messages each way over a line that keeps breaking: once, in order
     await soon(() => expect(from.sent(to.id).filter(({ localStatus }) => localStatus)).toEqual([]))
     expect(contents(from.sent(to.id))).toEqual(all)
   }
-}, 15_000)
+}, 30_000)

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { nextTick, ref, shallowRef } from 'vue'
 import { cn } from './cn'
 import { passwordRules } from './formRules'
+import { keepFocusInList } from './keepFocusInList'
 import { keywordFilter } from './keywordFilter'
 import { useKeywordSearch } from './useKeywordSearch'
 import { type PageResult, usePaginatedList } from './usePaginatedList'
@@ -121,4 +122,16 @@ test('a long list is searched piece by piece, for the latest keyword only', asyn
   await vi.waitFor(() => expect(found.value).toEqual([{ name: '吕布' }]))
   expect(searched).not.toContain('zhang 吕布')
   now.mockRestore()
+})
+
+test.each([
+  ['second', 1, 'third'],
+  ['last', 2, 'second'],
+])('the keyboard goes on beside the %s row when that is taken out', async (_which, place, next) => {
+  document.body.innerHTML = '<ul><li><button>first</button><li><button>second</button><li><button>third</button></ul>'
+  const list = document.querySelector('ul')
+  const row = list?.children[place]
+  row?.querySelector('button')?.focus()
+  await keepFocusInList(list, async () => row?.remove())
+  expect(document.activeElement?.textContent).toBe(next)
 })

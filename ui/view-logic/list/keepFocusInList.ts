@@ -1,0 +1,12 @@
+import { nextTick } from 'vue'
+
+/** Carries out what takes a row out of a list. If the keyboard was there, it goes on in the row that comes next. */
+export async function keepFocusInList(list: Element | null | undefined, change: () => Promise<unknown>): Promise<void> {
+  const place = [...(list?.children ?? [])].findIndex((row) => row.contains(document.activeElement))
+  await change()
+  await nextTick()
+  const { activeElement, body } = document
+  const next = list?.children[Math.min(place, list.children.length - 1)]
+  const target = next?.matches('button') ? next : next?.querySelector('button')
+  if (activeElement === body && target instanceof HTMLElement) target.focus({ preventScroll: true })
+}

@@ -1,4 +1,5 @@
 import type { Mail, MailAttachment, MailBox } from '../../ui/plugins/tiqmail/types'
+import { cutPage } from './cutPage'
 import { dateText, findPerson, newId, type Organisation, type Person } from './organisation'
 import { Refusal } from './texts'
 
@@ -102,9 +103,7 @@ export function mailPage(copies: Copy[], query: URLSearchParams) {
         ),
     )
     .sort((one, other) => (other.mail.sendTime ?? '').localeCompare(one.mail.sendTime ?? ''))
-  const size = Number(query.get('pageSize')) || 10
-  const start = (Math.max(1, Number(query.get('pageNum'))) - 1) * size
-  return { content: found.slice(start, start + size).map(row), totalElements: found.length }
+  return { content: cutPage(found, query, 10).map(row), totalElements: found.length }
 }
 
 function row({ box, isInTrash, mail }: Copy): Mail {

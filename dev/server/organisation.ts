@@ -27,6 +27,8 @@ export interface Person {
   quietChats: Set<string>
   /** Favourites, newest first. */
   collects: Collect[]
+  /** Messages whose files this person has taken off the list. */
+  unlistedFiles: Set<string>
   /** Ids of every chat message for this person since the server started, in the order of delivery. */
   inbox: string[]
   /** How far each installation has got in the inbox, and under which sign-in. */
@@ -95,6 +97,7 @@ export function newPerson(user: Partial<User> & { loginName: string }, password:
     reads: new Map(),
     quietChats: new Set(),
     collects: [],
+    unlistedFiles: new Set(),
     inbox: [],
     installations: new Map(),
   }

@@ -28,17 +28,17 @@ const pdf = (text: string) => {
 export const documentBody = (fileName: string, text: string) =>
   fileName.endsWith('.pdf') ? pdf(text) : Buffer.from(text)
 
-/** Ready pieces of conversation whose files exist. */
-export function fileKit(files: Files) {
+/** Ready pieces of conversation whose files exist; every kit names its own. */
+export function fileKit(files: Files, name = 'seed') {
   let count = 0
   const piece = (messageType: string, fileName: string, body: Buffer, more: object = {}): Piece => {
     const fileExt = fileName.split('.').at(-1) ?? ''
-    const name = `seed-${++count}.${fileExt}`
-    const url = files.store(name, body)
+    const fileHash = `${name}-${++count}`
+    const url = files.store(`${fileHash}.${fileExt}`, body)
     return {
       messageType,
       content: '',
-      extend: { url, fileName, fileExt, fileSize: body.length, fileHash: `seed-${count}`, uploaded: true, ...more },
+      extend: { url, fileName, fileExt, fileSize: body.length, fileHash, uploaded: true, ...more },
     }
   }
   return {

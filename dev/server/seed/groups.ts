@@ -58,4 +58,6 @@ export const groups: Entry[] = [
       { from: 'hanmeimei', user: 'wangfang' },
     ],
   },
+  // Some favourites of 李雷 come from here.
+  { key: 'photos', name: '摄影小组 Photos', owner: 'sofia', members: ['wangfang2'] },
 ]

@@ -1,12 +1,18 @@
 import type { Message } from '../../../ui/types'
 import { landscape } from '../media/landscape'
 import { chatIdFor, conversationOf, dateText, newId, newPerson, type Organisation, type Person } from '../organisation'
+import { holdsFile } from '../services/chatFiles'
 import { befriend } from '../services/friends'
 import type { Files } from '../services/uploads'
+import { collects } from './collects'
 import { groups } from './groups'
+import { oldFiles } from './oldFiles'
 import { departments, friendRequests, newcomers, password, staff } from './people'
 import { requestHistory } from './requestHistory'
 import { type Line, pinned, quiet, type Talk, talks } from './talks'
+
+/** So many can be looked through by 李雷. */
+const LISTED_FILES = 250
 
 /** A small company in the middle of its week. */
 export function seed(files: Files): Organisation {
@@ -32,9 +38,17 @@ export function seed(files: Files): Organisation {
   const idOf = (key: string) => people.get(key)?.user.id ?? groupIds.get(key) ?? ''
   const groupIds = fillGroups(organisation, files, idOf)
   const messages = talks(files).flatMap((talk) => write(talk.in, talk.lines, idOf))
-  for (const message of messages.sort((one, other) => (one.timestamp ?? 0) - (other.timestamp ?? 0)))
+  for (const message of messages.toSorted((one, other) => (one.timestamp ?? 0) - (other.timestamp ?? 0)))
     file(organisation, message)
+  // Of these only the files are left.
+  const old = oldFiles(files, LISTED_FILES - messages.filter(holdsFile).length)
+  for (const message of old.flatMap((talk) => write(talk.in, talk.lines, idOf)))
+    organisation.messages.set(message.id, message)
   for (const [loginName, person] of people) listChats(organisation, person, loginName, idOf)
+  const readerId = idOf('lilei')
+  organisation.people
+    .get(readerId)
+    ?.collects.push(...collects({ readerId, messages, leftGroupId: idOf('photos'), memberId: idOf('sofia') }))
   return organisation
 }
 

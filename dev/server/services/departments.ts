@@ -1,4 +1,5 @@
 import type { DeptNode } from '../../../ui/types'
+import { cutPage } from '../cutPage'
 import type { Practice } from '../practice'
 import { on } from '../router'
 import { seenBy } from './users'
@@ -20,11 +21,7 @@ export const departments = ({ organisation }: Practice) => [
   ),
 
   on('GET /tiq/server/depts/:id/users', ({ me, params, query }) => {
-    const size = Number(query.get('size')) || 100
-    const start = (Math.max(1, Number(query.get('current'))) - 1) * size
-    return [...organisation.people.values()]
-      .filter(({ user }) => user.deptId === params.id)
-      .slice(start, start + size)
-      .map((person) => seenBy(me, person))
+    const people = [...organisation.people.values()].filter(({ user }) => user.deptId === params.id)
+    return cutPage(people, query, 100).map((person) => seenBy(me, person))
   }),
 ]

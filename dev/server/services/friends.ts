@@ -1,4 +1,5 @@
 import type { FriendRequest, FriendRequestLog } from '../../../ui/types'
+import { cutPage } from '../cutPage'
 import { dateText, findPerson, newId, type Organisation, type Person } from '../organisation'
 import type { Practice } from '../practice'
 import { on } from '../router'
@@ -31,9 +32,7 @@ const log = (
 function pageOf(logs: FriendRequestLog[], query: URLSearchParams) {
   const action = query.get('action')
   const chosen = action ? logs.filter((entry) => entry.action === action) : logs
-  const size = Number(query.get('pageSize')) || 20
-  const start = (Math.max(1, Number(query.get('pageNum'))) - 1) * size
-  return { records: chosen.slice(start, start + size), total: chosen.length }
+  return { records: cutPage(chosen, query), total: chosen.length }
 }
 
 const results = {

@@ -2,6 +2,7 @@ import type { Practice } from '../practice'
 import type { FrameRoute, Route } from '../router'
 import { calls } from './calls'
 import { captcha } from './captcha'
+import { chatFiles } from './chatFiles'
 import { chats } from './chats'
 import { cloudDisk } from './cloudDisk'
 import { cloudDiskBin } from './cloudDiskBin'
@@ -24,6 +25,7 @@ import { users } from './users'
 const services = [
   calls,
   captcha,
+  chatFiles,
   chats,
   cloudDisk,
   cloudDiskBin,

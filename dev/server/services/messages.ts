@@ -1,5 +1,6 @@
 import type { ChatType } from '../../../ui/enum'
 import type { Message, ReadMark } from '../../../ui/types'
+import { cutPage } from '../cutPage'
 import { dateText, findPerson } from '../organisation'
 import type { Practice } from '../practice'
 import { on, onFrame } from '../router'
@@ -36,9 +37,7 @@ export const messages = ({ organisation, post }: Practice) => [
 
   on('GET /tiq/sdk/message/query/page', ({ me, query }) => {
     const found = post.history(me, chatOf(query, 'chatType')).filter((message) => matches(message, query))
-    const size = Number(query.get('size')) || 100
-    const start = (Math.max(1, Number(query.get('current'))) - 1) * size
-    return { records: found.reverse().slice(start, start + size), total: found.length }
+    return { records: cutPage(found.reverse(), query, 100), total: found.length }
   }),
 
   on('GET /tiq/sdk/message/query/getReadTime', ({ me, query }) => {

@@ -15,7 +15,9 @@ export interface CollectQuery {
   size?: number
 }
 
-const toCollectRequestBody = ({ createTime: _, ...collect }: Collect): string => JSON.stringify(collect)
+const toCollectRequestBody = ({ createTime: _, extend, ...collect }: Collect): string =>
+  // Servers keep it as a text, also when they have answered with the record itself.
+  JSON.stringify({ ...collect, extend: extend && typeof extend === 'object' ? JSON.stringify(extend) : extend })
 
 /** The user's favourites. */
 export class CollectApi {

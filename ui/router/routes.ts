@@ -78,7 +78,7 @@ export const routes: RouteRecordRaw[] = [
           },
         ],
       },
-      { path: 'collect', name: 'collectBox', ...coming('home.nav.collect') },
+      { path: 'collect', name: 'collectBox', component: () => import('@/views/collect/CollectPage.vue') },
       { path: 'ai', name: 'ai', ...coming('home.nav.ai') },
       {
         path: 'system',

@@ -52,6 +52,10 @@ export const resolveCollectChatType = ({ extend }: Collect): ChatType | undefine
 
 export const hasCollectSourceChat = (collect: Collect): boolean => resolveCollectChatId(collect) !== undefined
 
+/** The message that a favourite is about: a note is its own. */
+export const resolveCollectedId = (collect: Collect): string | undefined =>
+  resolveCollectSourceMessageId(collect) ?? collect.id
+
 /** A favourite as a message that can be forwarded. */
 export const collectToMessage = (collect: Collect): Message => ({
   id: '',

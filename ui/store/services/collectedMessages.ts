@@ -2,7 +2,7 @@ import { CollectApi } from '@/api/CollectApi'
 import { extractApiError, isErrorCode } from '@/api/TiqApiError'
 import { useUserStore } from '@/store/userStore'
 import type { Collect, Message } from '@/types'
-import { buildCollectFromMessage, resolveCollectSourceMessageId } from '@/utils/collects'
+import { buildCollectFromMessage, resolveCollectedId } from '@/utils/collects'
 
 /** Messages that this sign-in has met among its favourites. There may be more: only the server knows all. */
 const sourceMessageIdCache = new Set<string>()
@@ -14,7 +14,7 @@ export function rememberSourceMessageId(messageId: string | undefined): void {
 }
 
 export function rememberCollectSourceIds(collects: readonly Collect[]): void {
-  for (const collect of collects) rememberSourceMessageId(resolveCollectSourceMessageId(collect))
+  for (const collect of collects) rememberSourceMessageId(resolveCollectedId(collect))
 }
 
 export const forgetCollectedMessages = (): void => sourceMessageIdCache.clear()
@@ -37,4 +37,10 @@ export async function collectMessage(message: Message): Promise<boolean> {
   // Whoever has signed in since has favourites of their own.
   if (userStore.user?.id === userId) rememberSourceMessageId(id)
   return isNew
+}
+
+/** What was deleted can be kept again. */
+export async function deleteCollect(id: string, collect: Collect): Promise<void> {
+  await CollectApi.delete(id)
+  sourceMessageIdCache.delete(resolveCollectedId(collect) ?? '')
 }

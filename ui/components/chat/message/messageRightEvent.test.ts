@@ -76,10 +76,11 @@ it.each([
   { file: 'has not arrived', localStatus: 'failed', says: ['Upload failed'] },
   { file: 'is awaited from another device', says: ['File is uploading, please wait...'] },
   { file: 'has arrived from another device', isStored: true, says: [] },
+  { file: 'is lost', extend: {}, says: ['The original file is no longer available'] },
 ] as const)('forwards a picture whose file $file when it can be had', async ({ says, ...state }) => {
   vi.spyOn(UploadApi, 'isStored').mockResolvedValue('isStored' in state)
   const localStatus = 'localStatus' in state ? state.localStatus : undefined
-  const extend = { url: 'http://x/1.png', uploaded: false }
+  const extend = 'extend' in state ? state.extend : { url: 'http://x/1.png', uploaded: false }
   await choose({ ...text, messageType: 'image', localStatus, extend }, 'Forward')
   expect(toasts()).toEqual(says)
   expect(showForward).toHaveBeenCalledTimes(says.length ? 0 : 1)

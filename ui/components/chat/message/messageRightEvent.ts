@@ -1,4 +1,4 @@
-import { showForward } from '@/components/chat/forward/showForward'
+import { forwardMessage } from '@/components/chat/forward/forwardMessage'
 import { messageError, messageSuccess, messageWarning } from '@/constants/toasts'
 import { MessageType } from '@/enum'
 import { hookTranslate } from '@/locales'
@@ -8,7 +8,6 @@ import { currentMessage } from '@/store/services/currentMessage'
 import { canRecall, recallMessage } from '@/store/services/recall'
 import { useTextAreaStore } from '@/store/textAreaStore'
 import type { Message } from '@/types'
-import { hasAllFiles } from '@/view-logic/chat/forward/hasAllFiles'
 import { showQuote } from '@/view-logic/chat/showQuote'
 import { appendDesktopDownloadMenus } from '@/view-logic/menu/appendDesktopDownloadMenus'
 import { copyImageToClipboard, copyTextToClipboard } from '@/view-logic/menu/clipboard'
@@ -17,10 +16,6 @@ import type { IWindowControl } from '@/view-logic/platform/windowControl'
 
 const tell = (show: (text: string) => void, key: string): void =>
   show(hookTranslate(`chat.contextMenu.messages.${key}`))
-
-async function forward(message: Message): Promise<void> {
-  if (await hasAllFiles([message])) showForward([message])
-}
 
 async function collect(message: Message): Promise<void> {
   try {
@@ -57,7 +52,7 @@ export function messageRightEvent(message: Message, event: MouseEvent, windowCon
     return current ? act(current) : messageWarning(hookTranslate('message.recall'))
   }
 
-  add('forward', withCurrent(forward))
+  add('forward', withCurrent(forwardMessage))
   add('collect', withCurrent(collect))
   // Elsewhere there is nothing to select from, and nobody to answer.
   if (useTextAreaStore().messageTextArea) {

@@ -2,6 +2,7 @@ import { UploadApi } from '@/api/UploadApi'
 import { messageInfo, messageWarning } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import type { Message } from '@/types'
+import { MEDIA_MESSAGE_TYPES } from '@/utils/snowflake'
 import { getMediaAddress } from '../mediaAddress'
 import { missingFileOf } from '../useMediaUpload'
 
@@ -10,6 +11,10 @@ export async function hasAllFiles(messages: readonly Message[]): Promise<boolean
   for (const message of messages) {
     const missing = missingFileOf(message)
     const address = getMediaAddress(message)
+    if (!missing && !address && MEDIA_MESSAGE_TYPES.has(message.messageType)) {
+      messageWarning(hookTranslate('collect.messages.sourceUnavailable'))
+      return false
+    }
     // Only its sender hears at once that a file has arrived.
     if (!missing || (missing === 'awaited' && address && (await UploadApi.isStored(address)))) continue
     if (missing === 'failed') messageWarning(hookTranslate('chat.file.uploadFailedTitle'))

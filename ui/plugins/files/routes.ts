@@ -1,4 +1,3 @@
 import type { RouteRecordRaw } from 'vue-router'
-import { coming } from '@/views/coming'
 
-export default [{ path: '/index/files', ...coming('plugins.files.index.title') }] satisfies RouteRecordRaw[]
+export default [{ path: '/index/files', component: () => import('./views/FilesPage.vue') }] satisfies RouteRecordRaw[]

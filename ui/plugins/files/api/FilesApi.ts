@@ -1,0 +1,33 @@
+import { FetchRequest } from '@/api/FetchRequest'
+import type { ListPage } from '@/types'
+import type { FileStore } from '../types'
+
+export const DEFAULT_PAGE_SIZE = 100
+
+/** What is empty filters nothing. */
+export interface FileFilter {
+  searchText?: string
+  fromId?: string
+  groupId?: string
+  /** Extensions, of which a file has one. */
+  ext?: readonly string[]
+}
+
+/** The files that were sent in the user's chats. */
+export class FilesApi {
+  static url = '/tiq/plugin/files'
+
+  static list(pageNum = 1, pageSize = DEFAULT_PAGE_SIZE, { ext = [], ...filter }: FileFilter = {}) {
+    const { searchText, fromId, groupId } = filter
+    const query = new URLSearchParams({ pageNum: String(pageNum), pageSize: String(pageSize) })
+    for (const [name, value] of Object.entries({ searchText, fromId, groupId })) if (value) query.set(name, value)
+    for (const extension of ext) query.append('ext', extension)
+    // Not every server takes a "+" for a blank.
+    return FetchRequest.get<ListPage<FileStore>>(`${this.url}?${query.toString().replaceAll('+', '%20')}`, true)
+  }
+
+  /** Takes files off the user's list. */
+  static delete(ids: readonly string[]) {
+    return FetchRequest.del(this.url, JSON.stringify(ids), true)
+  }
+}

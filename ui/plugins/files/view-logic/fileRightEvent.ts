@@ -1,0 +1,53 @@
+import { showForward } from '@/components/chat/forward/showForward'
+import { messageError, messageSuccess } from '@/constants/toasts'
+import { ChatType, MessageType } from '@/enum'
+import { hookTranslate } from '@/locales'
+import type { Message } from '@/types'
+import { appendDesktopDownloadMenus } from '@/view-logic/menu/appendDesktopDownloadMenus'
+import { type ContextMenuEntry, showContextMenu } from '@/view-logic/menu/showContextMenu'
+import { askToConfirm } from '@/view-logic/platform/askToConfirm'
+import type { IWindowControl } from '@/view-logic/platform/windowControl'
+import { FilesApi } from '../api/FilesApi'
+import type { FileStore } from '../types'
+
+/** The message that brings a file to other chats. */
+export const convertFileToMessage = (file: FileStore): Message => ({
+  id: file.id,
+  chatId: '',
+  chatType: ChatType.FRIEND,
+  fromId: file.fromId,
+  messageType: MessageType.FILE,
+  content: '',
+  extend: { url: file.url, fileName: file.originalFilename, fileSize: file.fileSize, uploaded: true },
+  timestamp: file.createTime,
+})
+
+async function deleteFile({ id }: FileStore, refresh: () => unknown): Promise<void> {
+  const text = hookTranslate('plugins.files.contextMenu.confirmDelete')
+  if (!(await askToConfirm({ text, title: hookTranslate('common.dialog.deleteTitle') }))) return
+  try {
+    await FilesApi.delete([id])
+    messageSuccess(hookTranslate('plugins.files.messages.deleteSuccess'))
+    await refresh()
+  } catch (error) {
+    console.error('File not deleted:', error)
+    messageError(hookTranslate('plugins.files.messages.deleteFailed'))
+  }
+}
+
+/** The menu of a file; `refresh` runs when the file is off the list. */
+export function fileRightEvent(
+  file: FileStore,
+  event: MouseEvent,
+  refresh: () => unknown,
+  windowControl: IWindowControl,
+): void {
+  const onDesktop: ContextMenuEntry[] = []
+  const { url, originalFilename: fileName, fileHash } = file
+  appendDesktopDownloadMenus(onDesktop, windowControl, { url, fileName, fileHash })
+  showContextMenu(event, [
+    { label: hookTranslate('common.menu.forward'), onClick: () => showForward([convertFileToMessage(file)]) },
+    { label: hookTranslate('common.menu.delete'), onClick: () => deleteFile(file, refresh) },
+    ...onDesktop.reverse(),
+  ])
+}

@@ -21,7 +21,7 @@ async function openGroup(client: Client, name = GROUP): Promise<void> {
 /** What the owner does with a member. */
 async function change(client: Client, name: string, entry: string): Promise<void> {
   await member(client, name).click({ button: 'right' })
-  await client.page.locator('.mx-context-menu-item').filter({ hasText: entry }).click()
+  await client.page.getByRole('menuitem', { name: entry }).click()
   await press(client, 'OK')
 }
 

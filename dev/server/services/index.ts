@@ -15,10 +15,12 @@ import { groupInvites } from './groupInvites'
 import { groups } from './groups'
 import { immunity } from './immunity'
 import { mail } from './mail'
+import { map } from './map'
 import { messages } from './messages'
 import { qrcode } from './qrcode'
 import { session } from './session'
 import { settings } from './settings'
+import { solitaire } from './solitaire'
 import { uploads } from './uploads'
 import { users } from './users'
 
@@ -38,10 +40,12 @@ const services = [
   groups,
   immunity,
   mail,
+  map,
   messages,
   qrcode,
   session,
   settings,
+  solitaire,
   uploads,
   users,
 ]

@@ -10,6 +10,7 @@ interface ImportMetaEnv {
   readonly VITE_TIQ_SOUND_PATH: string
   readonly VITE_TIQ_FACES_PATH: string
   readonly VITE_TEST_MODE: string
+  readonly VITE_AMAP_ADDRESS: string
   readonly VITE_AMAP_KEY: string
   readonly VITE_AMAP_SECURITY_CODE: string
 }

@@ -1,7 +1,8 @@
-import { type Component, defineAsyncComponent, h } from 'vue'
+import { type Component, h } from 'vue'
 import { resolveShowVideo } from '@/config/sysConfig'
 import { ChatType } from '@/enum'
 import type { IChatViewPlugin, IMessageListenerPlugin, IMessageViewPlugin } from '@/plugins'
+import { laterBubble } from '@/plugins/laterBubble'
 import { useChatStore } from '@/store/chatStore'
 import { useSysConfigStore } from '@/store/sysConfigStore'
 import type { Chat } from '@/types'
@@ -37,12 +38,10 @@ class ChatVideoViewPlugin extends CallButton {
   protected showVideo = true
 }
 
-const MessageVideoResult = defineAsyncComponent({
-  loader: () => import('./components/MessageVideoResult.vue'),
-  // As high as the card, so that the conversation stays where it is.
-  loadingComponent: () => h('div', { class: 'message-text' }, '\u00a0'),
-  delay: 0,
-})
+const MessageVideoResult = laterBubble(
+  () => import('./components/MessageVideoResult.vue'),
+  () => h('div', { class: 'message-text' }, '\u00a0'),
+)
 
 class VideoMessagePlugin implements IMessageViewPlugin {
   messageType = 'video-result'

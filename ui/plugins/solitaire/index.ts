@@ -1,0 +1,34 @@
+import type { Component } from 'vue'
+import { resolveShowSolitaire } from '@/config/sysConfig'
+import { ChatType } from '@/enum'
+import type { IChatViewPlugin, IMessageViewPlugin } from '@/plugins'
+import { laterBubble } from '@/plugins/laterBubble'
+import { useChatStore } from '@/store/chatStore'
+import { useSysConfigStore } from '@/store/sysConfigStore'
+import type { Chat } from '@/types'
+import { SolitaireMessageType } from './types'
+import { useCreateSolitaire } from './view-logic/useCreateSolitaire'
+
+/** The composer's button that starts a sign-up list. */
+class SolitaireCreatePlugin implements IChatViewPlugin {
+  icon = 'icon-t-a-306686312'
+  title = 'plugins.solitaire.actions.start'
+  isVisible = ({ type }: Chat): boolean =>
+    type === ChatType.GROUP && resolveShowSolitaire(useSysConfigStore().sysConfig)
+
+  async handle(): Promise<void> {
+    const { chat } = useChatStore()
+    if (chat) await useCreateSolitaire(chat.id)
+  }
+}
+
+const MessageSolitaire = laterBubble(() => import('./components/MessageSolitaire.vue'))
+
+class SolitaireMessagePlugin implements IMessageViewPlugin {
+  messageType = SolitaireMessageType.SOLITAIRE
+  renderMessage = (): Component => MessageSolitaire
+}
+
+export const chatViewPlugins = (): IChatViewPlugin[] => [new SolitaireCreatePlugin()]
+
+export const messageViewPlugins = (): IMessageViewPlugin[] => [new SolitaireMessagePlugin()]

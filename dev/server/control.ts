@@ -181,6 +181,12 @@ export function createControl(
     /** Calls and frames of the clients, by a part of their name: "POST /tiq/server/chat", "emma read". */
     heard: (part?: string) => practice.journal.read(part),
     configure: (change: Partial<SysConfig>) => void Object.assign(organisation.config, change),
+    /** Gives a right, such as "tiq:plugin:oauth2", or takes it away. */
+    permit: (loginName: string, permission: string, isGranted = true) => {
+      const { permissions } = person(loginName)
+      const others = permissions.filter((known) => known !== permission)
+      permissions.splice(0, permissions.length, ...others, ...(isGranted ? [permission] : []))
+    },
     /** Changes a person's settings as an administrator does, locks included. */
     adjust: (loginName: string, change: Partial<Setting>) => changeSetting(person(loginName), change),
   }

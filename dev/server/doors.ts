@@ -1,6 +1,7 @@
 import { once } from 'node:events'
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
 import { type WebSocket, WebSocketServer } from 'ws'
+import { showSite } from './site'
 
 /** What happens to new sockets: turned away, never answered, or opened and then silent. */
 export interface Mood {
@@ -12,13 +13,14 @@ interface Doors {
   hosts: string[]
   httpPort: number
   wsPort: number
+  sitePort: number
   mood: Mood
   answer: (request: IncomingMessage, response: ServerResponse) => void
   welcome: (socket: WebSocket, language: string | null, silent: boolean) => void
 }
 
-/** Opens both ports on every address; the result closes them again, with all that came through them. */
-export async function openDoors({ hosts, httpPort, wsPort, mood, answer, welcome }: Doors) {
+/** Opens all ports on every address; the result closes them again, with all that came through them. */
+export async function openDoors({ hosts, httpPort, wsPort, sitePort, mood, answer, welcome }: Doors) {
   const upgrades = new WebSocketServer({ noServer: true })
   const visitors = new Set<{ destroy: () => unknown }>()
   const servers: Server[] = []
@@ -49,6 +51,7 @@ export async function openDoors({ hosts, httpPort, wsPort, mood, answer, welcome
     for (const host of hosts) {
       servers.push(await listen(createServer(answer), host, httpPort))
       servers.push(await listen(greet(createServer()), host, wsPort))
+      servers.push(await listen(createServer(showSite), host, sitePort))
     }
   } catch (error) {
     await close()

@@ -15,7 +15,9 @@ interface Options {
 
 /** The organisation's server as the client sees it: in memory, and for this machine only. */
 export async function startServer({ host = 'localhost', httpPort = 8080, wsPort = 9326 }: Options = {}) {
-  const practice = createPractice(`http://${host}:${httpPort}`)
+  /** Of the outside web application. */
+  const sitePort = httpPort + 10
+  const practice = createPractice(`http://${host}:${httpPort}`, `http://${host}:${sitePort}`)
   const mood: Mood = { sockets: 'open', until: 0 }
   const control = createControl(practice, mood, {
     leave: () => close(),
@@ -31,6 +33,7 @@ export async function startServer({ host = 'localhost', httpPort = 8080, wsPort 
       hosts: host === 'localhost' ? ['127.0.0.1', '::1'] : [host],
       httpPort,
       wsPort,
+      sitePort,
       mood,
       answer,
       welcome: (socket, language, silent) => practice.sockets.open(socket, language, silent),

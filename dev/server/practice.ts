@@ -15,6 +15,8 @@ import { Sockets } from './sockets'
 
 /** Everything the services share. */
 export interface Practice {
+  /** Address of the outside web application. */
+  site: string
   organisation: Organisation
   files: Files
   disks: Disks
@@ -29,7 +31,7 @@ export interface Practice {
   journal: Journal
 }
 
-export function createPractice(base: string): Practice {
+export function createPractice(base: string, site: string): Practice {
   const files = new Files(base)
   const organisation = seed(files)
   const mails = new Mails(organisation)
@@ -39,6 +41,7 @@ export function createPractice(base: string): Practice {
   const signIns = new SignIns()
   const sockets = new Sockets(organisation, signIns, journal)
   return {
+    site,
     organisation,
     files,
     disks: new Disks(files, organisation.people),

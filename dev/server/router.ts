@@ -77,7 +77,8 @@ export class Reply {
   ) {}
 }
 
-export const json = (envelope: SaResult) =>
+/** Some answers have more beside the envelope's own fields. */
+export const json = <Envelope extends SaResult>(envelope: Envelope) =>
   new Reply(200, { 'Content-Type': 'application/json; charset=utf-8' }, JSON.stringify(envelope))
 
 /** Fixed words win over ids: users/my is no user called "my". */

@@ -1,3 +1,4 @@
+export type * from './administration'
 export type * from './collect'
 export type * from './frame'
 export type * from './message'

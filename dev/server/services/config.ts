@@ -1,5 +1,11 @@
+import type { Person } from '../organisation'
 import type { Practice } from '../practice'
 import { on, openTo } from '../router'
+import { Refusal } from '../texts'
+
+export function demand({ permissions }: Person, permission: string) {
+  if (!permissions.includes(permission)) throw new Refusal('FORBIDDEN')
+}
 
 export const config = ({ organisation }: Practice) => [
   on('GET /tiq/server/config', () => organisation.config),

@@ -14,10 +14,13 @@ import { friends } from './friends'
 import { groupInvites } from './groupInvites'
 import { groups } from './groups'
 import { immunity } from './immunity'
+import { logs } from './logs'
 import { mail } from './mail'
 import { map } from './map'
 import { messages } from './messages'
+import { oauth2 } from './oauth2'
 import { qrcode } from './qrcode'
+import { sensitiveWords } from './sensitiveWords'
 import { session } from './session'
 import { settings } from './settings'
 import { solitaire } from './solitaire'
@@ -39,10 +42,13 @@ const services = [
   groupInvites,
   groups,
   immunity,
+  logs,
   mail,
   map,
   messages,
+  oauth2,
   qrcode,
+  sensitiveWords,
   session,
   settings,
   solitaire,

@@ -1,10 +1,11 @@
 import type { ChatType } from '../../../ui/enum'
 import type { Message, ReadMark } from '../../../ui/types'
 import { cutPage } from '../cutPage'
-import { dateText, findPerson } from '../organisation'
+import { conversationOf, dateText, findPerson } from '../organisation'
 import type { Practice } from '../practice'
 import { on, onFrame } from '../router'
 import { Refusal } from '../texts'
+import { demand } from './config'
 
 const chatOf = (query: URLSearchParams, typeName: string) => ({
   id: query.get('chatId') ?? '',
@@ -14,7 +15,7 @@ const chatOf = (query: URLSearchParams, typeName: string) => ({
 function matches({ messageType, content = '', extend, timestamp }: Message, query: URLSearchParams) {
   const text = query.get('searchText')?.toLowerCase() ?? ''
   const type = query.get('messageType')
-  const [from = '', to = '9999'] = query.getAll('dateRange')
+  const [from = '', to = '9999'] = query.getAll('dateRange').concat(query.getAll('startDate'), query.getAll('endDate'))
   const day = dateText(timestamp).slice(0, 10)
   return (
     `${content} ${extend?.fileName ?? ''}`.toLowerCase().includes(text) &&
@@ -38,6 +39,17 @@ export const messages = ({ organisation, post }: Practice) => [
   on('GET /tiq/sdk/message/query/page', ({ me, query }) => {
     const found = post.history(me, chatOf(query, 'chatType')).filter((message) => matches(message, query))
     return { records: cutPage(found.reverse(), query, 100), total: found.length }
+  }),
+
+  on('GET /tiq/server/message/page', ({ me, query }) => {
+    demand(me, 'tiq:plugin:system')
+    const { id: chatId, type: chatType } = chatOf(query, 'chatType')
+    const fromId = query.get('fromId') ?? ''
+    const ids = organisation.conversations.get(conversationOf({ chatId, chatType, fromId })) ?? []
+    const found = ids
+      .flatMap((id) => organisation.messages.get(id) ?? [])
+      .filter((message) => (!fromId || message.fromId === fromId) && matches(message, query))
+    return { records: cutPage(found.reverse(), query), total: found.length }
   }),
 
   on('GET /tiq/sdk/message/query/getReadTime', ({ me, query }) => {

@@ -5,6 +5,7 @@ import { getAppNativeImage } from './appIcon'
 import { developmentServer, keepOnClientPages, pageAddress, refuseNewWindows } from './clientPages'
 import { APP_CONFIG, isMacOS, WINDOW_DEFAULTS } from './config'
 import { sendEvent } from './messages'
+import { allowOutsideWindows } from './outsideWindows'
 
 interface WindowSize {
   width: number
@@ -65,6 +66,7 @@ export class WindowManager {
   /** Opens on a page of the client that may send the window on to an outside web application. */
   async createApplicationWindow(url: string, { accessToken }: { accessToken?: string }): Promise<BrowserWindow> {
     const window = this.open({ webPreferences: { ...WINDOW_DEFAULTS } })
+    allowOutsideWindows(window)
     const { id } = window
     if (accessToken) this.appWindowTokens.set(id, accessToken)
     window.once('closed', () => this.appWindowTokens.delete(id))

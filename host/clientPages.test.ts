@@ -34,6 +34,26 @@ it('keeps main and router windows on the client; only an application window may 
   ])
 })
 
+it('lets an outside web application open web pages, in windows that may do the same', async () => {
+  const { electron, send } = await startHost()
+  await send(IpcChannel.OPEN_APP_WINDOW, [{ url: '/checkLogin', options }])
+  const [, appWindow] = electron.BrowserWindow.all
+  if (!appWindow) throw new Error('there is no application window')
+  const further = new electron.BrowserWindow({})
+  appWindow.webContents.emit('did-create-window', further)
+  electron.effects.length = 0
+
+  for (const { webContents } of [appWindow, further]) {
+    webContents.url = 'https://example.org/'
+    const asked = ['https://example.org/new', 'http://localhost/', 'mailto:a@example.org', 'file:///etc/passwd']
+    const answers = asked.map((url) => webContents.askForWindow({ url }).action)
+    expect(answers).toEqual(['allow', 'allow', 'deny', 'deny'])
+    expect(electron.ask(webContents, 'will-prevent-unload')).toBe(false)
+  }
+  await settle()
+  expect(electron.effects).toEqual(Array(2).fill('open mailto:a@example.org'))
+})
+
 it.each([
   { isPackaged: false, loaded: /^http:\/\/localhost:5173\/$/ },
   { isPackaged: true, loaded: /^file:.*\/renderer\/index\.html$/ },

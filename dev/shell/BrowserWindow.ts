@@ -40,6 +40,7 @@ export class BrowserWindow extends EventEmitter {
     this.webContents.on('focus', () => this.takeFocus())
     this.webContents.on('blur', () => this.loseFocus())
     this.webContents.on('close', () => this.close())
+    this.webContents.on('open', (url, options) => this.openFurther(url, options))
     BrowserWindow.windows.set(this.id, this)
     windowEvents.emit('created', this)
     if (show) this.takeFocus()
@@ -110,9 +111,19 @@ export class BrowserWindow extends EventEmitter {
     if (!BrowserWindow.windows.size) windowEvents.emit('all-closed')
   }
 
+  private openFurther(url: string, options?: BrowserWindowConstructorOptions): void {
+    const window = new BrowserWindow(options)
+    this.once('closed', () => window.destroy())
+    this.webContents.emit('did-create-window', window, { url })
+    window.loadURL(url).catch(console.error)
+  }
+
   private async open(width: number, height: number): Promise<Page> {
     const page = await chromium().openPage({ width, height })
-    void chromium().send('Browser.setContentsSize', { windowId: page.windowId, width, height })
+    const { windowId } = page
+    // After a maximised window the next one opens the same way.
+    await chromium().send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'normal' } })
+    await chromium().send('Browser.setContentsSize', { windowId, width, height })
     page.session.once('close', () => this.destroy())
     return page
   }

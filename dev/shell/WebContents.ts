@@ -1,5 +1,6 @@
 import { EventEmitter, once } from 'node:events'
 import { readFileSync } from 'node:fs'
+import type { BrowserWindowConstructorOptions } from 'electron'
 import { headless, type Page } from './chromium'
 import { ask } from './events'
 import { ipcMain } from './ipc'
@@ -9,7 +10,10 @@ import { grantPermissions } from './permissions'
 import type { Session } from './protocol'
 import { layStorage } from './storage'
 
-type OpenHandler = (details: { url: string }) => { action: 'deny' | 'allow' }
+type OpenHandler = (details: { url: string }) => {
+  action: 'deny' | 'allow'
+  overrideBrowserWindowOptions?: BrowserWindowConstructorOptions
+}
 
 /** The page of a window, and the messages to and from it. */
 export class WebContents extends EventEmitter {
@@ -127,7 +131,7 @@ export class WebContents extends EventEmitter {
         void ipcMain.answer(event, message).then((answer) => this.tell(answer))
         break
       case 'open':
-        this.openHandler({ url: message.url }) // a host that lets pages open windows needs more than this shell has
+        this.open(message.url)
         break
       case 'leave':
         if (ask(this, 'will-navigate', { url: message.url })) void this.loadURL(message.url).catch(console.error)
@@ -135,6 +139,11 @@ export class WebContents extends EventEmitter {
       default:
         this.emit(message.is)
     }
+  }
+
+  private open(url: string): void {
+    const { action, overrideBrowserWindowOptions } = this.openHandler({ url })
+    if (action === 'allow') this.emit('open', url, overrideBrowserWindowOptions)
   }
 
   private async tell(message: ToPage): Promise<void> {

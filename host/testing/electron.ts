@@ -19,6 +19,8 @@ type OpenHandler = (details: { url: string }) => { action: string }
 class Page extends EventEmitter {
   readonly sent: unknown[][] = []
   askForWindow: OpenHandler = () => ({ action: 'allow' })
+  url = ''
+  getURL = () => this.url
   send = (...message: unknown[]) => void this.sent.push(message)
   setWindowOpenHandler(handler: OpenHandler): void {
     this.askForWindow = handler
@@ -46,6 +48,7 @@ export class BrowserWindow extends EventEmitter {
 
   loadURL(url: string): Promise<void> {
     this.loaded.push(url)
+    this.webContents.url = url
     return surroundings.load()
   }
   private change(state: string): void {

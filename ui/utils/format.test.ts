@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { exactTime, recordedTime } from './exactTime'
 import { formatDate } from './formatDate'
 import { formatFileSize } from './formatFileSize'
 import { formatTimeDivider } from './formatTimeDivider'
@@ -46,4 +47,15 @@ test('earlier this year the day says enough', () => {
 
 test.each([0, '', null, 'no date'])('%j is no time', (value) => {
   expect(formatDate(value)).toBe('')
+})
+
+test.each([
+  [at(2025, 2, 7, 9, 5), '2025-03-07 09:05:00', '2025-03'],
+  ['2025-03-07 21:05:31', '2025-03-07 21:05:31', '2025-03'],
+  ['last week', 'last week', ''],
+  [undefined, '--', ''],
+  [0, '--', ''],
+])('the record of %j names the time in full', (value, text, month) => {
+  expect(recordedTime(value)).toBe(text)
+  expect(exactTime(value, 'month')).toBe(month)
 })

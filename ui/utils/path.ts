@@ -13,6 +13,17 @@ export function path(parts: TemplateStringsArray, ...values: (string | number | 
   return address
 }
 
+/** What follows the "?" of a search: the values in any case, the filters as far as they are set. */
+export function toQuery(
+  values: Record<string, string | number>,
+  filters: Record<string, string | undefined> = {},
+): string {
+  const query = new URLSearchParams()
+  for (const [name, value] of Object.entries(values)) query.set(name, String(value))
+  for (const [name, value] of Object.entries(filters)) if (value) query.set(name, value)
+  return query.toString()
+}
+
 /** Stands for an address that must not be called; the HTTP client fails it instead of sending it. */
 export const REFUSED = '\0'
 export const isRefused = (address: string): boolean => address.includes(REFUSED)

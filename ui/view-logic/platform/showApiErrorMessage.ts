@@ -2,6 +2,9 @@ import { resolveApiErrorMessage } from '@/api/TiqApiError'
 import { messageError } from '@/constants/toasts'
 import { hasText, hookTranslate } from '@/locales'
 
-/** Says why something was refused or failed, in the nearest words there are. */
+/** Why something was refused or failed, in the nearest words there are. */
+export const describeApiError = (error: unknown, fallbackKey?: string): string =>
+  resolveApiErrorMessage(error, hookTranslate, hasText, fallbackKey)
+
 export const showApiErrorMessage = (error: unknown, fallbackKey: string): void =>
-  messageError(resolveApiErrorMessage(error, hookTranslate, hasText, fallbackKey))
+  messageError(describeApiError(error, fallbackKey))

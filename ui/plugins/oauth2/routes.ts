@@ -1,8 +1,7 @@
 import type { RouteRecordRaw } from 'vue-router'
-import { coming } from '@/views/coming'
 
 export default [
-  { path: '/index/oauth2', name: 'oauth2', ...coming('plugins.oauth2.sidebar.title') },
-  { path: '/index/client', name: 'client', ...coming('plugins.oauth2.client.pageTitle') },
-  { path: '/checkLogin', name: 'checkLogin', ...coming('plugins.oauth2.sidebar.title') },
+  { path: '/index/oauth2', name: 'oauth2', component: () => import('./views/Oauth2Page.vue') },
+  { path: '/index/client', name: 'client', component: () => import('./views/ClientPage.vue') },
+  { path: '/checkLogin', name: 'checkLogin', component: () => import('./views/CheckLogin.vue') },
 ] satisfies RouteRecordRaw[]

@@ -1,0 +1,15 @@
+import { AuthApi } from '@/api/AuthApi'
+import { path } from '@/utils/path'
+import { useInjectWindowControl } from '@/view-logic/platform/windowControl'
+import type { Oauth2 } from '../types'
+
+/** Opens a web application in a window of its own. It begins on the page that asks whether the user is let through. */
+export function useAppClick() {
+  const windowControl = useInjectWindowControl()
+  return {
+    handleAppClick({ clientId, scope, callbackUrl }: Pick<Oauth2, 'clientId' | 'scope' | 'callbackUrl'>): void {
+      const address = path`/checkLogin?response_type=code&client_id=${clientId}&scope=${scope}&redirect_uri=${callbackUrl}`
+      windowControl.openAppWindow(address, windowControl.isWeb ? undefined : { accessToken: AuthApi.getToken() })
+    },
+  }
+}

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { createApp, h } from 'vue'
+import { createApp, h, type MaybeRef, nextTick, ref, toValue } from 'vue'
 import '@/assets/styles/theme.css'
 import '@/assets/styles/base.css'
 import { createSanitizeOptions } from '@/utils/sanitize'
@@ -11,8 +11,8 @@ const options = createSanitizeOptions(['a', 'p', 'div', 'img', 'b'], ['href', 't
 const openURL = vi.fn()
 
 let unmount = (): void => {}
-function show(html: string, css?: string): HTMLElement {
-  const app = createApp(() => h(ForeignHtml, { html, options, css }))
+function show(html: MaybeRef<string>, css?: string): HTMLElement {
+  const app = createApp(() => h(ForeignHtml, { html: toValue(html), options, css }))
   app.provide(windowControlKey, { openURL } as unknown as IWindowControl)
   const place = document.body.appendChild(document.createElement('section'))
   place.style.width = '400px'
@@ -75,4 +75,25 @@ test.each([
 test('classes that its writers are meant to use have a look', () => {
   show('<p class="quote">Old</p>', '.quote { color: rgb(1, 2, 3) }')
   expect(getComputedStyle(page.getByText('Old').element()).color).toBe('rgb(1, 2, 3)')
+})
+
+test('what grows at its end leaves marked text and the keyboard where they are', async () => {
+  const html = ref('<p>One <a href="https://example.org">two</a></p><p>Thr')
+  const inside = show(html).querySelector('div')?.shadowRoot
+  const [link, last] = [inside?.querySelector('a'), inside?.querySelector('p:last-child')?.firstChild]
+  link?.focus()
+  html.value = '<p>One <a href="https://example.org">two</a></p><p>Three</p><p>Four</p>'
+  await nextTick()
+  expect(inside?.activeElement).toBe(link)
+  expect([...(inside?.querySelectorAll('p') ?? [])].map((line) => line.textContent)).toEqual([
+    'One two',
+    'Three',
+    'Four',
+  ])
+  expect(inside?.querySelector('p:nth-of-type(2)')?.firstChild).toBe(last)
+
+  html.value = '<p class="short">Four</p>'
+  await nextTick()
+  expect(inside?.querySelectorAll('p')).toHaveLength(1)
+  expect(inside?.querySelector('p')?.className).toBe('short')
 })

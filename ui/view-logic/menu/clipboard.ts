@@ -13,6 +13,17 @@ export async function copyTextToClipboard(text: string): Promise<void> {
   if (!isCopied) throw new Error('The browser did not copy.')
 }
 
+/** Also tells how it went, in the words of `doneKey` when it went well. */
+export async function copyText(text: string, doneKey = 'common.actions.copySuccess'): Promise<void> {
+  try {
+    await copyTextToClipboard(text)
+    messageSuccess(hookTranslate(doneKey))
+  } catch (error) {
+    console.error('Text not copied:', error)
+    messageError(hookTranslate('common.actions.copyFailed'))
+  }
+}
+
 const failure = (reason: string, cause?: unknown): Error =>
   new Error(hookTranslate(`chat.contextMenu.messages.${reason}`), { cause })
 

@@ -5,6 +5,8 @@ interface Question {
   text: string
   title?: string
   type?: 'warning' | 'info'
+  /** What the button does, where that is not clear. */
+  confirmText?: string
 }
 
 /** Asks before something is done; false when the user would rather not. */
@@ -12,10 +14,11 @@ export const askToConfirm = ({
   text,
   title = hookTranslate('common.dialog.confirm'),
   type = 'warning',
+  confirmText = hookTranslate('common.actions.confirm'),
 }: Question): Promise<boolean> =>
   ElMessageBox.confirm(text, title, {
     type,
-    confirmButtonText: hookTranslate('common.actions.confirm'),
+    confirmButtonText: confirmText,
     cancelButtonText: hookTranslate('common.actions.cancel'),
   }).then(
     () => true,

@@ -3,24 +3,13 @@ import { useI18n } from 'vue-i18n'
 import { kickSessionDevice, listMySessions } from '@/api/SessionApi'
 import { messageError, messageSuccess } from '@/constants/toasts'
 import type { Session } from '@/types'
+import { timeAgo } from '@/utils/timeAgo'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
-
-const MINUTE_MS = 60_000
 
 /** The server tells the time in seconds or in milliseconds; seconds have ten digits at most. */
 function activeTime(lastActiveAt: Session['lastActiveAt'] | string): number {
   const time = Number(lastActiveAt) || 0
   return String(lastActiveAt).length <= 10 ? time * 1000 : time
-}
-
-/** Catalogue key and count of a time gone by. */
-function timeAgo(elapsed: number): { key: string; count: number } {
-  const minutes = Math.floor(elapsed / MINUTE_MS)
-  const hours = Math.floor(minutes / 60)
-  if (minutes < 1) return { key: 'common.time.justNow', count: 0 }
-  if (minutes < 60) return { key: 'common.time.minutesAgo', count: minutes }
-  if (hours < 24) return { key: 'common.time.hoursAgo', count: hours }
-  return { key: 'common.time.daysAgo', count: Math.floor(hours / 24) }
 }
 
 /** The devices on which the account is signed in, and signing out one of them. */

@@ -10,7 +10,7 @@ import { useTextAreaStore } from '@/store/textAreaStore'
 import type { Message } from '@/types'
 import { showQuote } from '@/view-logic/chat/showQuote'
 import { appendDesktopDownloadMenus } from '@/view-logic/menu/appendDesktopDownloadMenus'
-import { copyImageToClipboard, copyTextToClipboard } from '@/view-logic/menu/clipboard'
+import { copyImageToClipboard, copyText } from '@/view-logic/menu/clipboard'
 import { type ContextMenuEntry, showContextMenu } from '@/view-logic/menu/showContextMenu'
 import type { IWindowControl } from '@/view-logic/platform/windowControl'
 
@@ -24,16 +24,6 @@ async function collect(message: Message): Promise<void> {
   } catch (error) {
     console.error('Message not kept:', error)
     tell(messageError, 'collectFailed')
-  }
-}
-
-async function copyText(text = ''): Promise<void> {
-  try {
-    await copyTextToClipboard(text)
-    tell(messageSuccess, 'copySuccess')
-  } catch (error) {
-    console.error('Text not copied:', error)
-    tell(messageError, 'copyFailed')
   }
 }
 
@@ -60,7 +50,8 @@ export function messageRightEvent(message: Message, event: MouseEvent, windowCon
     if (messageType !== MessageType.FORWARD) add('quote', withCurrent(showQuote))
   }
   if (canRecall(message)) add('recall', withCurrent(recallMessage))
-  if (messageType === MessageType.TEXT) add('copy', () => copyText(content))
+  if (messageType === MessageType.TEXT)
+    add('copy', () => copyText(content ?? '', 'chat.contextMenu.messages.copySuccess'))
   if (messageType === MessageType.IMAGE) add('copy', () => copyImageToClipboard(extend.url ?? ''))
   if (messageType === MessageType.IMAGE || messageType === MessageType.FILE) {
     appendDesktopDownloadMenus(menus, windowControl, extend)

@@ -1,4 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
+import { pipeline } from 'node:stream/promises'
 import { deliver } from './delivery'
 import type { AnswerFault } from './faults'
 import type { Practice } from './practice'
@@ -12,6 +13,7 @@ import {
   readBody,
   refusal,
   type SignedInCall,
+  Stream,
 } from './router'
 import { readLanguage } from './texts'
 
@@ -65,6 +67,7 @@ export function answerCalls(practice: Practice, routes: Route[], control: object
     if (fault.swap) await new Promise<void>((resolve) => held.set(name, resolve))
     if (fault.lose) response.destroy()
     if (fault.body) await deliver(request, response, reply, fault.body)
+    else if (reply instanceof Stream) await pipeline(reply.pieces, response.writeHead(reply.status, reply.headers))
     else response.writeHead(reply.status, reply.headers).end(reply.body)
     held.get(name)?.()
     held.delete(name)

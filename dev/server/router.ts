@@ -77,6 +77,16 @@ export class Reply {
   ) {}
 }
 
+/** An answer that is still being made while it leaves. */
+export class Stream extends Reply {
+  constructor(
+    type: string,
+    readonly pieces: AsyncIterable<Uint8Array | string>,
+  ) {
+    super(200, { 'Content-Type': type })
+  }
+}
+
 /** Some answers have more beside the envelope's own fields. */
 export const json = <Envelope extends SaResult>(envelope: Envelope) =>
   new Reply(200, { 'Content-Type': 'application/json; charset=utf-8' }, JSON.stringify(envelope))

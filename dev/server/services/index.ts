@@ -1,5 +1,6 @@
 import type { Practice } from '../practice'
 import type { FrameRoute, Route } from '../router'
+import { ai } from './ai'
 import { calls } from './calls'
 import { captcha } from './captcha'
 import { chatFiles } from './chatFiles'
@@ -28,6 +29,7 @@ import { uploads } from './uploads'
 import { users } from './users'
 
 const services = [
+  ai,
   calls,
   captcha,
   chatFiles,

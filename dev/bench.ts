@@ -1,4 +1,5 @@
 import { startWorld } from '../test/world'
+import { measureAnswer } from './bench/answer'
 import { FLOOD, measureFlood } from './bench/flood'
 import { FOLDER_FILES, measureFolder } from './bench/folder'
 import { measureIdle } from './bench/idle'
@@ -41,6 +42,8 @@ try {
 
   const group = await measureGroup(world, client)
   tell(`Opening a group of ${MEMBERS} members`, ms(group.opening), `the longest frame of its list ${ms(group.frame)}`)
+
+  tell('An answer of 50 kB in 2,000 pieces: the longest stop', ms(await measureAnswer(client)))
 
   const folder = await measureFolder(world, client)
   tell(

@@ -79,7 +79,7 @@ export const routes: RouteRecordRaw[] = [
         ],
       },
       { path: 'collect', name: 'collectBox', component: () => import('@/views/collect/CollectPage.vue') },
-      { path: 'ai', name: 'ai', ...coming('home.nav.ai') },
+      { path: 'ai', name: 'ai', component: () => import('@/plugins/ai/views/AiChatView.vue') },
       {
         path: 'system',
         name: 'systemBox',

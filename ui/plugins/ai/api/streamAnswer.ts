@@ -1,0 +1,39 @@
+import { FetchRequest } from '@/api/FetchRequest'
+import { fetchHere } from '@/api/fetchHere'
+import { resolveToken } from '@/api/session'
+import { createTraceId, parseStreamResponseError } from '@/api/TiqApiError'
+import { hookTranslate } from '@/locales'
+import type { AiStreamEvent } from '../types'
+import { parseAiSseChunk } from '../utils/parseAiSseChunk'
+import { AiApi } from './AiApi'
+
+interface Question {
+  sessionId: string
+  content: string
+  configId?: string
+}
+
+/**
+ * Lets the server put a question to a model, and tells what comes back while it comes. How long that takes is up to the
+ * model: only the signal ends it early.
+ */
+export async function* streamAnswer(question: Question, signal: AbortSignal): AsyncGenerator<AiStreamEvent> {
+  const response = await fetchHere(`${FetchRequest.getHost()}${AiApi.url}/chat/stream`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json', 'sa-token': resolveToken(), 'X-Trace-Id': createTraceId() },
+    body: JSON.stringify(question),
+    signal,
+  })
+  const error = await parseStreamResponseError(response)
+  if (error) throw error
+  if (!response.body) throw new Error(hookTranslate('network.errors.requestFailed'))
+  const reader = response.body.pipeThrough(new TextDecoderStream()).getReader()
+  let unfinished = ''
+  for (;;) {
+    const { done, value } = await reader.read()
+    if (done) return
+    const blocks = (unfinished + value).split('\n\n')
+    unfinished = blocks.pop() ?? ''
+    for (const block of blocks) yield* parseAiSseChunk(block)
+  }
+}

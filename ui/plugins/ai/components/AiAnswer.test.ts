@@ -1,0 +1,27 @@
+import { mount } from '@vue/test-utils'
+import { expect, test } from 'vitest'
+import { type IWindowControl, windowControlKey } from '@/view-logic/platform/windowControl'
+import AiAnswer from './AiAnswer.vue'
+
+test('an answer keeps its formatting, and names no address that would be asked behind its reader’s back', () => {
+  const content = `| a |
+|--:|
+| **b** |
+
+<img src="https://example.org/a.png" srcset="//evil/1" onerror="evil()"> <video poster="//evil/2"></video>
+<table background="//evil/3"></table><p style="background: url(//evil/4)">c</p><img src="file://evil/5">
+
+<style>@import "//evil/6";</style><form action="//evil/7"><input type="password" value="evil"></form>
+
+<think>d</div></think>e`
+  const answer = mount(AiAnswer, {
+    props: { content },
+    global: { provide: { [windowControlKey as symbol]: {} as IWindowControl } },
+  })
+  const parts = answer.findAll('.foreign-html')
+  const shown = parts.map(({ element }) => element.shadowRoot?.innerHTML.replace(/^<style>[\s\S]*?<\/style>/, '') ?? '')
+  expect(parts.map((part) => part.classes('ai-think'))).toEqual([false, true, false])
+  expect(shown[0]).toContain('<td align="right"><strong>b</strong></td>')
+  expect(shown[0]).toContain('src="https://example.org/a.png"')
+  expect(shown.join()).not.toMatch(/evil|<form|<input|<style/)
+})

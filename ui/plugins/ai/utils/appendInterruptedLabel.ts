@@ -1,0 +1,6 @@
+/** Marks an answer that its reader has stopped. */
+export function appendInterruptedLabel(answer: string, label: string): string {
+  const text = answer.trim()
+  if (!text) return label
+  return text.endsWith(label) ? answer : `${answer}\n\n${label}`
+}

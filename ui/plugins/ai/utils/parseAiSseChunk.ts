@@ -1,0 +1,19 @@
+import type { AiStreamEvent } from '../types'
+
+const TYPES: readonly string[] = ['content', 'done', 'error'] satisfies AiStreamEvent['type'][]
+const isType = (name: string): name is AiStreamEvent['type'] => TYPES.includes(name)
+
+/** The events in a piece of the stream; blank lines stand between them. */
+export const parseAiSseChunk = (chunk: string): AiStreamEvent[] => chunk.split('\n\n').flatMap(readBlock)
+
+function readBlock(block: string): AiStreamEvent[] {
+  const lines = block.split('\n')
+  const read = (field: string): string[] =>
+    lines.filter((line) => line.startsWith(field)).map((line) => line.slice(field.length))
+  const type = read('event:')
+    .map((name) => name.trim())
+    .findLast(isType)
+  const data = read('data:').join('')
+  // The blanks at the edges of a piece stand between two words of the answer.
+  return type ? [{ type, data: type === 'content' ? data : data.trim() }] : []
+}

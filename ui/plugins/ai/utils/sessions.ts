@@ -1,0 +1,35 @@
+import { hookTranslate } from '@/locales'
+import { timeAgo } from '@/utils/timeAgo'
+import type { AiSession } from '../types'
+
+const TITLE_LENGTH = 18
+const WEEK_MS = 7 * 24 * 3_600_000
+
+const lastChange = ({ updateTime, createTime }: AiSession): number =>
+  Date.parse(updateTime || createTime || '1970-01-01')
+
+/** The newest first. Where a time cannot be read, the server's order stays. */
+export const sortSessions = (sessions: readonly AiSession[]): AiSession[] =>
+  sessions.toSorted((one, other) => lastChange(other) - lastChange(one) || 0)
+
+/** The beginning of a question, in whole characters. */
+export function titleOf(question: string): string {
+  if (question.length <= TITLE_LENGTH) return question
+  let title = ''
+  for (const { segment } of new Intl.Segmenter().segment(question)) {
+    if (title.length + segment.length > TITLE_LENGTH) break
+    title += segment
+  }
+  return `${title}…`
+}
+
+/** How long ago a session changed; its day when that is more than a week. */
+export function formatSessionTime(time: string | undefined): string {
+  if (!time) return hookTranslate('common.time.justNow')
+  const date = new Date(time)
+  const elapsed = Date.now() - date.getTime()
+  if (Number.isNaN(elapsed)) return time
+  if (elapsed >= WEEK_MS) return [date.getFullYear(), date.getMonth() + 1, date.getDate()].join('-')
+  const { key, count } = timeAgo(elapsed)
+  return hookTranslate(key, { count })
+}

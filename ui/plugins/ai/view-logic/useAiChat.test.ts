@@ -1,0 +1,272 @@
+import { mount } from '@vue/test-utils'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { clearToken } from '@/api/session'
+import { TiqApiError } from '@/api/TiqApiError'
+import { messageError } from '@/constants/toasts'
+import { i18n, updateI18nLocale } from '@/locales'
+import { store } from '@/store/localeStore'
+import { askToConfirm } from '@/view-logic/platform/askToConfirm'
+import { AiApi } from '../api/AiApi'
+import { streamAnswer } from '../api/streamAnswer'
+import { endSession } from '../index'
+import type { AiConfig, AiMessage, AiSession, AiStreamEvent } from '../types'
+import { type AiChat, useAiChat } from './useAiChat'
+
+vi.mock('@/constants/toasts')
+vi.mock('@/view-logic/platform/askToConfirm')
+vi.mock('../api/streamAnswer')
+
+const CONFIG: AiConfig = { id: 'c', name: 'Mine', provider: 'P', baseUrl: 'u', model: 'm', isActive: '1' }
+
+/** What the server holds. */
+let sessions: AiSession[]
+let messages: AiMessage[]
+const write = (sessionId: string, ...contents: string[]) =>
+  contents.forEach((content, place) => {
+    const role = place % 2 ? '1' : '0'
+    messages.push({ id: `${sessionId}${messages.length}`, sessionId, role, content, createTime: '' })
+  })
+
+/** The model says what it is told to, until its answer ends. */
+let say: (event: AiStreamEvent | Error | 'end') => void
+beforeEach(() => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  updateI18nLocale('en-US')
+  sessions = [
+    { id: 'old', title: 'Old', updateTime: '2026-01-01' },
+    { id: 'new', title: 'New', updateTime: '2026-01-02' },
+  ]
+  messages = []
+  write('old', 'Old question', 'Old answer')
+  write('new', 'New question', 'New answer')
+  vi.spyOn(AiApi, 'listActiveConfigs').mockResolvedValue([CONFIG])
+  vi.spyOn(AiApi, 'listConfigs').mockResolvedValue([CONFIG])
+  vi.spyOn(AiApi, 'listSessions').mockImplementation(async () => sessions)
+  vi.spyOn(AiApi, 'listMessages').mockImplementation(async (id) => messages.filter(({ sessionId }) => sessionId === id))
+  vi.spyOn(AiApi, 'createSession').mockImplementation(async (title) => {
+    const id = `made${sessions.length}`
+    sessions = [...sessions, { id, title, updateTime: '2026-01-03' }]
+    return id
+  })
+  vi.spyOn(AiApi, 'updateSession').mockResolvedValue(undefined)
+  vi.spyOn(AiApi, 'deleteSession').mockResolvedValue(undefined)
+  vi.mocked(askToConfirm).mockResolvedValue(true)
+  vi.mocked(streamAnswer).mockImplementation(async function* (_, signal) {
+    for (;;) {
+      const event = await new Promise<AiStreamEvent | Error | 'end'>((resolve, reject) => {
+        say = resolve
+        signal.addEventListener('abort', () => reject(signal.reason))
+      })
+      if (event instanceof Error) throw event
+      if (event === 'end') return
+      yield event
+    }
+  })
+})
+afterEach(() => {
+  leave()
+  endSession()
+  vi.clearAllMocks()
+})
+
+let leave = (): void => {}
+const settled = () => new Promise((resolve) => setTimeout(resolve))
+async function open(): Promise<AiChat> {
+  let chat: AiChat | undefined
+  const page = mount(
+    {
+      setup() {
+        chat = useAiChat()
+        return () => null
+      },
+    },
+    { global: { plugins: [store, i18n] } },
+  )
+  leave = () => page.unmount()
+  await settled()
+  if (!chat) throw new Error('The page has no logic.')
+  return chat
+}
+const shown = ({ shownMessages }: AiChat) => shownMessages.map(({ content }) => content)
+async function ask(chat: AiChat, question: string): Promise<void> {
+  chat.userInput = question
+  void chat.sendMessage()
+  await settled()
+}
+const content = (data: string): AiStreamEvent => ({ type: 'content', data })
+
+test('two presses in a row start one session with one question, and a title that is not saved holds nothing up', async () => {
+  sessions = []
+  vi.mocked(AiApi.updateSession).mockReturnValue(new Promise(() => {}))
+  const chat = await open()
+  chat.userInput = ' First '
+  void chat.sendMessage()
+  chat.userInput = 'Second'
+  void chat.sendMessage()
+  await settled()
+  expect(AiApi.createSession).toHaveBeenCalledExactlyOnceWith('New chat')
+  expect(vi.mocked(streamAnswer).mock.calls).toEqual([
+    [{ sessionId: 'made0', content: 'First', configId: 'c' }, expect.any(AbortSignal)],
+  ])
+  expect([shown(chat), chat.userInput, chat.activeSession?.title]).toEqual([['First', ''], 'Second', 'New chat'])
+})
+
+test.each([
+  ['another key', { key: 'a' }, false],
+  ['a new line', { key: 'Enter', shiftKey: true }, false],
+  ['a word of the input method', { key: 'Enter', isComposing: true }, false],
+  ['the end of such a word in some browsers', { key: 'Enter', keyCode: 229 }, false],
+  ['a key held down since a dialog', { key: 'Enter', repeat: true }, false],
+  ['Enter', { key: 'Enter' }, true],
+])('%s: is it sent?', async (_, key, isSent) => {
+  const chat = await open()
+  chat.userInput = 'Hello'
+  chat.handleKeydown(new KeyboardEvent('keydown', key))
+  expect(chat.isStreaming).toBe(isSent)
+})
+
+test.each([
+  {
+    name: 'no session can be created',
+    prepare(): void {
+      sessions = []
+      vi.mocked(AiApi.createSession).mockRejectedValueOnce(new TiqApiError('Full', 500))
+    },
+    after: ['Question', 'Full', []],
+  },
+  {
+    name: 'the server refuses and has not kept it',
+    end: () => say(new TiqApiError('', 500, { aiErrorCode: 'TIMEOUT_ERROR' })),
+    after: ['Question', 'Request timed out. Please try again later.', ['New question', 'New answer']],
+  },
+  {
+    name: 'the line breaks after the server has kept it',
+    end(): void {
+      write('new', 'Question')
+      say(new TypeError('network error'))
+    },
+    after: ['', 'Request failed', ['New question', 'New answer', 'Question']],
+  },
+  {
+    name: 'the line breaks and stays broken',
+    end(): void {
+      vi.mocked(AiApi.listMessages).mockRejectedValueOnce(new Error('Unreachable'))
+      say(new TypeError('network error'))
+    },
+    after: ['Question', 'Request failed', ['New question', 'New answer']],
+  },
+  {
+    name: 'the model gives up',
+    async end(): Promise<void> {
+      say({ type: 'error', data: 'Overloaded' })
+      await settled()
+      say('end')
+    },
+    after: ['Question', 'Overloaded', ['New question', 'New answer']],
+  },
+])('when $name, the question and the reason are there', async ({ prepare, end, after }) => {
+  prepare?.()
+  const chat = await open()
+  await ask(chat, 'Question')
+  await end?.()
+  await settled()
+  expect([chat.userInput, chat.errorMessage, shown(chat)]).toEqual(after)
+  expect(chat.canSend).toBe(chat.userInput !== '')
+})
+
+test('an answer whose session cannot be loaded afterwards stays in sight, also after the next one', async () => {
+  const chat = await open()
+  vi.mocked(AiApi.listMessages).mockRejectedValueOnce(new Error('Unreachable'))
+  await ask(chat, 'One')
+  say(content('Answer one'))
+  await settled()
+  say('end')
+  await settled()
+  await ask(chat, 'Two')
+  expect(shown(chat)).toEqual(['New question', 'New answer', 'One', 'Answer one', 'Two', ''])
+})
+
+test('who comes back finds the answer growing after the messages before it, and a lost question in the input', async () => {
+  const first = await open()
+  await first.selectSession('old')
+  await ask(first, 'Old question')
+  leave()
+  // The server keeps questions at once.
+  write('old', 'Old question')
+  say(content('It grows'))
+  const second = await open()
+  const all = ['Old question', 'Old answer', 'Old question', 'It grows']
+  expect([second.activeSessionId, shown(second), second.isStreaming]).toEqual(['old', all, true])
+
+  leave()
+  messages.pop()
+  say(new TiqApiError('Too much', 500))
+  await settled()
+  const third = await open()
+  expect([third.userInput, third.errorMessage, shown(third)]).toEqual([
+    'Old question',
+    'Too much',
+    ['Old question', 'Old answer'],
+  ])
+})
+
+test('what shows belongs to the selected session, however late its messages come', async () => {
+  const chat = await open()
+  let answerLate = (_: AiMessage[]): void => {}
+  vi.mocked(AiApi.listMessages).mockReturnValueOnce(
+    new Promise((resolve) => {
+      answerLate = resolve
+    }),
+  )
+  void chat.selectSession('old')
+  expect(shown(chat)).toEqual([])
+  void chat.selectSession('new')
+  await settled()
+  answerLate(messages.slice(0, 2))
+  await settled()
+  expect(shown(chat)).toEqual(['New question', 'New answer'])
+})
+
+test('another session stops the answer only if its reader agrees; the way back to it does not ask', async () => {
+  const chat = await open()
+  await ask(chat, 'Question')
+  say(content('Begun'))
+  vi.mocked(askToConfirm).mockResolvedValueOnce(false)
+  await chat.selectSession('old')
+  expect([chat.activeSessionId, chat.isStreaming]).toEqual(['new', true])
+
+  chat.clearActiveSession()
+  expect(shown(chat)).toEqual([])
+  await chat.selectSession('new')
+  expect([shown(chat).at(-1), vi.mocked(askToConfirm).mock.calls.length]).toEqual(['Begun', 1])
+
+  await chat.handleDeleteSession('new')
+  sessions = sessions.filter(({ id }) => id !== 'new')
+  await settled()
+  expect([chat.isStreaming, chat.activeSessionId, shown(chat)]).toEqual([false, 'old', ['Old question', 'Old answer']])
+})
+
+test('the end of a sign-in ends the answer, and the next user finds nothing of it', async () => {
+  const chat = await open()
+  await ask(chat, 'Secret')
+  endSession()
+  clearToken()
+  const [, signal] = vi.mocked(streamAnswer).mock.lastCall ?? []
+  expect(signal?.aborted).toBe(true)
+  leave()
+  const next = await open()
+  expect([next.userInput, next.errorMessage, shown(next)]).toEqual(['', '', ['New question', 'New answer']])
+})
+
+test('what the server refuses is said, and a lost list is not an empty one', async () => {
+  const chat = await open()
+  vi.mocked(AiApi.createSession).mockRejectedValueOnce(new TiqApiError('Full', 500))
+  vi.mocked(AiApi.deleteSession).mockRejectedValueOnce(new TiqApiError('Locked', 500))
+  await chat.handleNewSession()
+  await chat.handleDeleteSession('new')
+  expect(vi.mocked(messageError).mock.calls).toEqual([['Full'], ['Locked']])
+  expect(chat.activeSessionId).toBe('new')
+  vi.mocked(AiApi.listActiveConfigs).mockRejectedValueOnce(new Error('Unreachable'))
+  await chat.loadActiveConfig()
+  expect([chat.hasAiConfig, chat.isActiveConfigKnown, chat.activeConfigLoadError]).toEqual([false, false, true])
+})

@@ -1,0 +1,84 @@
+import { reactive, ref } from 'vue'
+import { useI18n } from 'vue-i18n'
+import { copyText } from '@/view-logic/menu/clipboard'
+import { askToConfirm } from '@/view-logic/platform/askToConfirm'
+import { useAiChatStream } from './useAiChatStream'
+import { useAiConfigManager } from './useAiConfigManager'
+import { useAiSessions } from './useAiSessions'
+
+export type AiChat = ReturnType<typeof useAiChat>
+
+export const examplePrompts = ['summarize', 'email', 'explain'] as const
+
+/** All that the page of the assistant shows and does. */
+export function useAiChat() {
+  const { t } = useI18n()
+  const config = useAiConfigManager()
+  const sessions = useAiSessions()
+  const { conclude, openExchange, ...stream } = useAiChatStream({ ...config, sessions })
+  const { isStreaming, streamingSessionId } = stream
+  const { activeSessionId } = sessions
+
+  /** Whatever would cut off an answer asks first. */
+  async function confirmInterruptIfStreaming(): Promise<boolean> {
+    if (!isStreaming.value) return true
+    const text = t('plugins.ai.chat.switchInterrupt.confirm')
+    if (!(await askToConfirm({ text, confirmText: t('plugins.ai.chat.stopButton') }))) return false
+    stream.handleAbortStream()
+    await stream.waitForStreamEnd()
+    return true
+  }
+
+  async function selectSession(sessionId: string): Promise<void> {
+    if (sessionId === activeSessionId.value) return
+    const isCutOff = isStreaming.value && sessionId !== streamingSessionId.value
+    if (!isCutOff || (await confirmInterruptIfStreaming())) await sessions.selectSession(sessionId)
+  }
+
+  async function handleNewSession(): Promise<void> {
+    if (await confirmInterruptIfStreaming()) await sessions.handleNewSession()
+  }
+
+  async function handleDeleteSession(sessionId: string): Promise<void> {
+    if (sessionId !== streamingSessionId.value || (await confirmInterruptIfStreaming()))
+      await sessions.handleDeleteSession(sessionId)
+  }
+
+  async function retryLoadMessages(): Promise<void> {
+    if (activeSessionId.value && !isStreaming.value) await sessions.selectSession(activeSessionId.value)
+  }
+
+  const isStarting = ref(true)
+  async function start(): Promise<void> {
+    const asked = openExchange.value
+    const wasOver = asked?.state === 'over'
+    await config.loadActiveConfig()
+    await sessions.loadSessions()
+    await config.loadConfigs()
+    // Whoever comes back finds what was asked last; and the user may have been faster.
+    const sessionId = asked ? asked.sessionId : sessions.sessions.value[0]?.id
+    if (sessionId && !activeSessionId.value) await sessions.selectSession(sessionId)
+    if (asked && wasOver) conclude(asked)
+    isStarting.value = false
+  }
+  void start()
+
+  return reactive({
+    ...config,
+    ...sessions,
+    ...stream,
+    isStarting,
+    selectSession,
+    handleNewSession,
+    handleDeleteSession,
+    openConfigDrawer(): void {
+      config.showConfigDrawer.value = true
+    },
+    retryLoadSessions: sessions.loadSessions,
+    retryLoadMessages,
+    fillPrompt(text: string): void {
+      stream.userInput.value = text
+    },
+    handleCopy: (content: string): Promise<void> => copyText(content),
+  })
+}

@@ -1,0 +1,114 @@
+import { computed, ref } from 'vue'
+import { useI18n } from 'vue-i18n'
+import { askToConfirm } from '@/view-logic/platform/askToConfirm'
+import { useLoaded } from '@/view-logic/platform/useLoaded'
+import { AiApi } from '../api/AiApi'
+import type { AiMessage } from '../types'
+import { sortSessions, titleOf } from '../utils/sessions'
+import { showAiError } from './showAiError'
+
+/** The user's sessions, and the messages of the one that is selected. */
+export function useAiSessions() {
+  const { t } = useI18n()
+  const defaultTitle = t('plugins.ai.chat.newChat')
+  const activeSessionId = ref<string>()
+
+  const list = useLoaded(async () => sortSessions(await AiApi.listSessions()))
+  const sessions = computed(() => list.value.value ?? [])
+  const loadSessions = list.load
+
+  const loaded = useLoaded(async () => {
+    const sessionId = activeSessionId.value
+    return { sessionId, messages: sessionId ? await AiApi.listMessages(sessionId) : [] }
+  })
+  /** None before they have been loaded. */
+  const knownMessages = computed(() =>
+    loaded.value.value?.sessionId === activeSessionId.value ? loaded.value.value?.messages : undefined,
+  )
+
+  function selectSession(sessionId: string): Promise<void> {
+    activeSessionId.value = sessionId
+    return loaded.load()
+  }
+
+  function showMessages(sessionId?: string, known: AiMessage[] = []): void {
+    activeSessionId.value = sessionId
+    loaded.set({ sessionId, messages: known })
+  }
+
+  async function createSession(): Promise<string> {
+    const id = await AiApi.createSession(defaultTitle)
+    await loadSessions()
+    return id
+  }
+
+  /** The selected session, or else a new one. */
+  async function ensureActiveSession(): Promise<string> {
+    if (activeSessionId.value) return activeSessionId.value
+    const id = await createSession()
+    showMessages(id)
+    return id
+  }
+
+  const isCreatingSession = ref(false)
+  async function handleNewSession(): Promise<void> {
+    if (isCreatingSession.value) return
+    isCreatingSession.value = true
+    try {
+      await selectSession(await createSession())
+    } catch (error) {
+      showAiError(error)
+    } finally {
+      isCreatingSession.value = false
+    }
+  }
+
+  async function handleDeleteSession(id: string): Promise<void> {
+    const title = sessions.value.find((session) => session.id === id)?.title
+    if (title === undefined) return
+    const text = t('plugins.ai.chat.delete.confirm', { title })
+    if (!(await askToConfirm({ text, title: t('common.dialog.deleteTitle') }))) return
+    try {
+      await AiApi.deleteSession(id)
+      await loadSessions()
+      if (activeSessionId.value !== id) return
+      const [next] = sessions.value.filter((session) => session.id !== id)
+      if (next) await selectSession(next.id)
+      else showMessages()
+    } catch (error) {
+      showAiError(error)
+    }
+  }
+
+  /** A session is named after its first question. Without the name it is as good. */
+  async function updateSessionTitleIfDefault(id: string, question: string): Promise<void> {
+    if (sessions.value.find((session) => session.id === id)?.title !== defaultTitle) return
+    try {
+      await AiApi.updateSession(id, titleOf(question))
+      await loadSessions()
+    } catch (error) {
+      console.error('Title not saved:', error)
+    }
+  }
+
+  return {
+    sessions,
+    isLoadingSessions: list.isLoading,
+    sessionsLoadError: list.hasFailed,
+    loadSessions,
+    activeSessionId,
+    activeSession: computed(() => sessions.value.find(({ id }) => id === activeSessionId.value)),
+    messages: computed(() => knownMessages.value ?? []),
+    hasMessages: computed(() => knownMessages.value !== undefined),
+    isLoadingMessages: loaded.isLoading,
+    messagesLoadError: loaded.hasFailed,
+    selectSession,
+    showMessages,
+    clearActiveSession: () => showMessages(),
+    ensureActiveSession,
+    isCreatingSession,
+    handleNewSession,
+    handleDeleteSession,
+    updateSessionTitleIfDefault,
+  }
+}

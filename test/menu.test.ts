@@ -54,7 +54,7 @@ test('each kind of message has its menu, and what it hands out arrives', async (
     [text, ['Copy']],
     [picture, ['Copy', 'Open Folder', 'Download']],
     [file, ['Open Folder', 'Download']],
-    [page.getByRole('button', { name: 'Voice' }), []],
+    [page.getByRole('button', { name: 'Voice', exact: true }), []],
     [page.locator('video'), []],
   ] as const) {
     await target.click({ button: 'right' })

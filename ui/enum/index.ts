@@ -41,3 +41,6 @@ export type SendCode = (typeof SendCode)[keyof typeof SendCode]
 
 /** The server's yes and no. */
 export const DictUtils = { YES: '1', NO: '0' } as const
+
+export const McpClientStatus = { DISABLED: '0', ENABLED: '1' } as const
+export type McpClientStatus = (typeof McpClientStatus)[keyof typeof McpClientStatus]

@@ -1,5 +1,4 @@
 import type { RouteRecordRaw } from 'vue-router'
-import { coming } from '@/views/coming'
 import { openDetail } from './lastDetail'
 
 /** The route tree of the application itself; the plug-ins' routes are grafted into it. */
@@ -96,7 +95,7 @@ export const routes: RouteRecordRaw[] = [
           { path: 'operLog', name: 'operLog', component: () => import('@/views/system/OperLogPage.vue') },
           { path: 'message', name: 'messageQuery', component: () => import('@/views/system/MessageQueryPage.vue') },
           { path: 'sensitiveWord', name: 'sensitiveWord', component: () => import('@/views/system/SensitiveWord.vue') },
-          { path: 'mcpClient', name: 'mcpClient', ...coming('sys.menu.mcpClient') },
+          { path: 'mcpClient', name: 'mcpClient', component: () => import('@/views/system/McpClientPage.vue') },
         ],
       },
     ],

@@ -1,6 +1,7 @@
 export type * from './administration'
 export type * from './collect'
 export type * from './frame'
+export type * from './mcp'
 export type * from './message'
 export type * from './people'
 export type * from './server'

@@ -30,6 +30,7 @@ export function seed(files: Files): Organisation {
       serverVersion: '5.0.7',
       uploadType: 'jpg,jpeg,png,gif,bmp,webp,mp4,webm,pdf,doc,docx,xls,xlsx,ppt,pptx,txt,md,csv,zip',
       uploadSize: 100 * 1024 * 1024,
+      showMcp: true,
       passwordRegex: '^(?=.*[a-z])(?=.*[A-Z])(?=.*\\d)[a-zA-Z\\d]{8,}$',
       passwordRegexDesc: '至少8位字母和数字，含大小写 / 8 or more letters and digits, both cases',
     },

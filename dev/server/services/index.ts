@@ -18,6 +18,7 @@ import { immunity } from './immunity'
 import { logs } from './logs'
 import { mail } from './mail'
 import { map } from './map'
+import { mcp } from './mcp'
 import { messages } from './messages'
 import { oauth2 } from './oauth2'
 import { qrcode } from './qrcode'
@@ -47,6 +48,7 @@ const services = [
   logs,
   mail,
   map,
+  mcp,
   messages,
   oauth2,
   qrcode,

@@ -1,0 +1,135 @@
+import { computed, onDeactivated, ref } from 'vue'
+import { useI18n } from 'vue-i18n'
+import { McpClientApi } from '@/api/McpClientApi'
+import { messageSuccess } from '@/constants/toasts'
+import { McpClientStatus } from '@/enum'
+import type { McpClient, SecretResult } from '@/types'
+import { askToConfirm } from '@/view-logic/platform/askToConfirm'
+import { showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
+import { useLoaded } from '@/view-logic/platform/useLoaded'
+
+export type StatusFilter = 'all' | 'enabled' | 'disabled'
+const STATUS_OF = { enabled: McpClientStatus.ENABLED, disabled: McpClientStatus.DISABLED }
+
+interface Options {
+  /** Opens the form of a client, or of a new one. */
+  showForm(client?: McpClient): void
+  /** Shows a key for the only time. */
+  showSecret(secretResult: SecretResult): void
+}
+
+interface Action {
+  text: string
+  title?: string
+  request: () => Promise<SecretResult | unknown>
+  done: string
+  failed: string
+}
+
+/** The clients that the user may see, and what can be done with each. */
+export function useMcpClients({ showForm, showSecret }: Options) {
+  const { t } = useI18n()
+  const list = useLoaded(
+    () => McpClientApi.list(),
+    (error) => showApiErrorMessage(error, 'sys.mcp.messages.loadFailed'),
+  )
+  // Without it the client's own words do.
+  const meta = useLoaded(() => McpClientApi.meta())
+  void meta.load()
+  void list.load()
+
+  const clients = computed(() => list.value.value ?? [])
+  const searchText = ref('')
+  const statusFilter = ref<StatusFilter>('all')
+  const filteredClientList = computed(() => {
+    const keyword = searchText.value.trim().toLowerCase()
+    const filter = statusFilter.value
+    return clients.value.filter(
+      ({ status, clientName, clientCode, remark }) =>
+        (filter === 'all' || status === STATUS_OF[filter]) &&
+        [clientName, clientCode, remark].filter(Boolean).join(' ').toLowerCase().includes(keyword),
+    )
+  })
+
+  let opening = 0
+  const forgetOpening = (): void => {
+    opening += 1
+  }
+  // What comes after that would open a form that nobody waits for any more.
+  onDeactivated(forgetOpening)
+
+  async function openEditDialog({ id }: McpClient): Promise<void> {
+    const own = ++opening
+    try {
+      const client = await McpClientApi.get(id)
+      if (own === opening) showForm(client)
+    } catch (error) {
+      console.error('Client not loaded:', error)
+      if (own === opening) showApiErrorMessage(error, 'sys.mcp.messages.loadDetailFailed')
+    }
+  }
+
+  async function act({ text, title, request, done, failed }: Action): Promise<void> {
+    if (!(await askToConfirm({ text, title }))) return
+    try {
+      await request()
+      messageSuccess(t(`sys.mcp.messages.${done}`))
+      await list.load()
+    } catch (error) {
+      console.error('Client not changed:', error)
+      showApiErrorMessage(error, `sys.mcp.messages.${failed}`)
+    }
+  }
+
+  function handleToggleStatus({ id, status, clientName: name }: McpClient): Promise<void> {
+    const isEnabled = status === McpClientStatus.ENABLED
+    const verb = isEnabled ? 'disable' : 'enable'
+    return act({
+      text: t(`sys.mcp.messages.${verb}Confirm`, { name }),
+      request: () => McpClientApi.updateStatus(id, isEnabled ? McpClientStatus.DISABLED : McpClientStatus.ENABLED),
+      done: `${verb}Success`,
+      failed: 'statusFailed',
+    })
+  }
+
+  const handleResetKey = ({ id, clientName: name }: McpClient): Promise<void> =>
+    act({
+      text: t('sys.mcp.messages.resetKeyConfirm', { name }),
+      request: async () => showSecret(await McpClientApi.resetKey(id)),
+      done: 'resetKeySuccess',
+      failed: 'resetKeyFailed',
+    })
+
+  const handleDelete = ({ id, clientName: name }: McpClient): Promise<void> =>
+    act({
+      title: t('common.dialog.deleteTitle'),
+      text: t('sys.mcp.messages.deleteConfirm', { name }),
+      request: () => McpClientApi.delete(id),
+      done: 'deleteSuccess',
+      failed: 'deleteFailed',
+    })
+
+  return {
+    meta: meta.value,
+    isLoading: list.isLoading,
+    hasFailed: list.hasFailed,
+    loadData: list.load,
+    clients,
+    filteredClientList,
+    searchText,
+    statusFilter,
+    openAddDialog(): void {
+      forgetOpening()
+      showForm()
+    },
+    openEditDialog,
+    /** The key comes first: the list can be asked for again. */
+    handleSaved(secretResult?: SecretResult): void {
+      if (secretResult) showSecret(secretResult)
+      void list.load()
+    },
+    handleToggleStatus,
+    handleResetKey,
+    handleDelete,
+  }
+}

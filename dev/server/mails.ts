@@ -13,6 +13,8 @@ interface Copy {
 
 /** A mail as its sender puts it together. */
 export interface Letter {
+  /** Of the draft that it was. */
+  id?: string
   subject: string
   content: string
   receiverIds: string[]
@@ -64,6 +66,19 @@ export class Mails {
     }
     this.copies.unshift(copy)
     return copy
+  }
+
+  /** A draft of the same id gives way to its new state. */
+  saveDraft(me: Person, letter: Letter) {
+    this.dropDraft(me, letter)
+    const { mail } = this.file(me, 'drafts', letter)
+    if (letter.id) mail.id = letter.id
+  }
+
+  dropDraft(me: Person, { id }: Letter) {
+    this.copies = this.copies.filter(
+      ({ owner, box, mail }) => owner !== me.user.id || box !== 'drafts' || mail.id !== id,
+    )
   }
 
   of = (me: Person, isInTrash = false) =>

@@ -35,7 +35,7 @@ export function resolveKickedByDevice(data: unknown): string {
 /** What a request goes with: the token, its time, and a signal that can end it, such as `signInSignal`. */
 type Terms = [isNeedToken?: boolean, timeout?: number, signal?: AbortSignal]
 
-interface FormTerms {
+export interface FormTerms {
   headers?: Record<string, string>
   signal?: AbortSignal
   onProgress?: OnProgress

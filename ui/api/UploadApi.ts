@@ -1,6 +1,6 @@
 import type { ChatType } from '@/enum'
 import type { UploadInfo } from '@/types'
-import { FetchRequest } from './FetchRequest'
+import { FetchRequest, type FormTerms } from './FetchRequest'
 
 export interface PreUpload {
   /** Made up by the client; ties the announcement, the notice and the body of one file together. */
@@ -49,7 +49,7 @@ export class UploadApi {
   }
 
   /** A file that belongs to no chat. */
-  static uploadFile(file: File, fields: Record<string, string> = {}) {
-    return FetchRequest.postForm<{ url?: string; fileName?: string } | null>(this.url, { ...fields, file })
+  static uploadFile(file: File, fields: Record<string, string> = {}, terms?: FormTerms) {
+    return FetchRequest.postForm<{ url?: string; fileName?: string } | null>(this.url, { ...fields, file }, terms)
   }
 }

@@ -10,11 +10,13 @@ const BOXES = ['inbox', 'outbox', 'drafts'] satisfies MailBox[]
 export function sendMail({ mails, sockets }: Practice, me: Person, letter: Letter) {
   const fromId = me.user.id
   mails.send(me, letter)
+  mails.dropDraft(me, letter)
   const receivers = [...letter.receiverIds, ...(letter.copyIds ?? [])]
   sockets.push(receivers, 'mail', { chatId: fromId, fromId, timestamp: Date.now() })
 }
 
-export const mail = ({ mails }: Practice) => {
+export const mail = (practice: Practice) => {
+  const { mails } = practice
   const inbox = (me: Person) => mails.of(me).filter(({ box }) => box === 'inbox')
   const unread = (me: Person) => inbox(me).filter((copy) => copy.mail.isRead === '0')
 
@@ -36,6 +38,9 @@ export const mail = ({ mails }: Practice) => {
     on(`GET ${BASE}/trash`, ({ me, query }) => mailPage(mails.of(me, true), query)),
     on(`GET ${BASE}/unread/count`, ({ me }) => unread(me).length),
     on(`GET ${BASE}/:id`, ({ me, params }) => mails.find(me, params.id).mail),
+
+    on(`POST ${BASE}/send`, ({ me, body }) => sendMail(practice, me, body as Letter)),
+    on(`POST ${BASE}/draft`, ({ me, body }) => mails.saveDraft(me, body as Letter)),
 
     on(`PUT ${BASE}/inbox/read-all`, ({ me }) => {
       const marked = unread(me)

@@ -3,6 +3,7 @@ import { resolveShowTiqmail } from '@/config/sysConfig'
 import type { IHomeViewPlugin, IMessageListenerPlugin } from '@/plugins'
 import { useSysConfigStore } from '@/store/sysConfigStore'
 import { useMailStore } from './store/mailStore'
+import { saveUnsavedMails } from './store/unsavedMails'
 import { IMailListener } from './view-logic/newMailListener'
 
 class TiqMailHomeViewPlugin implements IHomeViewPlugin {
@@ -15,4 +16,7 @@ export const homeViewPlugins = (): IHomeViewPlugin[] => [new TiqMailHomeViewPlug
 
 export const messageListenerPlugins = (): IMessageListenerPlugin[] => [new IMailListener()]
 
-export const endSession = (): void => useMailStore().resetState()
+export function endSession(): Promise<unknown> {
+  useMailStore().resetState()
+  return saveUnsavedMails()
+}

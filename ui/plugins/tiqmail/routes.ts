@@ -20,6 +20,10 @@ export default [
       page('trash', () => import('./views/Trash.vue')),
       page('starred', () => import('./views/Starred.vue')),
       {
+        ...page('compose', () => import('./views/Compose.vue')),
+        props: ({ query }: RouteLocation) => ({ id: query.id, reply: query.reply, forward: query.forward }),
+      },
+      {
         ...page('detail', () => import('./views/Detail.vue')),
         props: ({ query }: RouteLocation) => ({ id: query.id, type: query.type }),
       },

@@ -18,6 +18,8 @@ export interface MailAttachment {
   fileSize?: number
 }
 
+export type MailPerson = Pick<User, 'id' | 'name'>
+
 /** A mail as a list row or whole; each answer fills what it is asked for. */
 export interface Mail {
   id: string
@@ -26,8 +28,8 @@ export interface Mail {
   content?: string
   senderId?: string
   senderName?: string
-  receiverList?: Pick<User, 'id' | 'name'>[]
-  copyList?: Pick<User, 'id' | 'name'>[]
+  receiverList?: MailPerson[]
+  copyList?: MailPerson[]
   /** The receivers in one text. */
   receiverName?: string
   receivers?: string
@@ -50,6 +52,29 @@ export interface MailPlace {
   id: string
   type?: MailBox
 }
+
+/** A mail as its writer puts it together. */
+export interface MailForm {
+  /** Of the draft that it was opened from. */
+  id: string
+  subject: string
+  /** HTML. */
+  content: string
+  senderId: string
+  receiverIds: string[]
+  copyIds: string[]
+  attachments: MailAttachment[]
+}
+
+/** The mails that one is written from: a draft, or one that is answered or forwarded. A new mail has none. */
+export interface ComposeSource {
+  id?: string
+  reply?: string
+  forward?: string
+}
+
+/** Whose mail is quoted, and when it was sent. */
+export type QuoteMeta = Partial<Record<'sender' | 'receivers' | 'copies' | 'time' | 'subject', string>>
 
 /** What the server pushes for a new mail. */
 export interface MailMessage {

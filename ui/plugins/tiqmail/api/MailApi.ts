@@ -1,7 +1,7 @@
 import { FetchRequest } from '@/api/FetchRequest'
 import type { ListPage } from '@/types'
 import { path } from '@/utils/path'
-import type { Mail, MailSource } from '../types'
+import type { Mail, MailForm, MailSource } from '../types'
 
 const URL = '/tiq/plugin/tiqmail'
 const PAGE_SIZE = 10
@@ -38,6 +38,12 @@ export class MailApi {
 
   static getMailDetail(mailId: string) {
     return FetchRequest.get<Mail>(URL + path`/${mailId}`, true)
+  }
+  static sendMail(mail: MailForm) {
+    return FetchRequest.post(`${URL}/send`, JSON.stringify(mail), true)
+  }
+  static saveDraft(mail: MailForm) {
+    return FetchRequest.post(`${URL}/draft`, JSON.stringify(mail), true)
   }
   static getUnreadCount() {
     return FetchRequest.get<number>(`${URL}/unread/count`, true)

@@ -90,6 +90,9 @@ export function useMailDetail(place: MailPlace) {
   const handleNav = (mail: MailPlace | undefined): unknown =>
     mail && router.replace({ name: 'tiqmail-detail', query: { ...mail } })
 
+  const compose = (how: 'reply' | 'forward'): unknown =>
+    router.push({ name: 'tiqmail-compose', query: { [how]: place.id } })
+
   onActivated(() => void loadMailDetail())
   onUnmounted(mailStore.markReturnFromDetail)
 
@@ -104,5 +107,6 @@ export function useMailDetail(place: MailPlace) {
     handleStar,
     handleDelete,
     handleNav,
+    compose,
   }
 }

@@ -62,9 +62,11 @@ export function useMailList({ name, fetchPage, onLoaded, placeOf }: Options) {
     isBusy,
     /** Whether there are ticked mails that something can be done with. */
     canAct: computed(() => pages.selectedRows.value.length > 0 && !isBusy.value),
-    /** From there, Previous and Next walk the rows that are shown now. */
+    /** Drafts are written on. From any other mail, Previous and Next walk the rows that are shown now. */
     handleRowClick(mail: Mail): void {
       const place = placeOf(mail)
+      if (place.type === 'drafts') void router.push({ name: 'tiqmail-compose', query: { id: mail.id } })
+      if (place.type === 'drafts') return
       if (!place.type) return
       mailStore.setCurrentMailList(rows.value.map(placeOf).filter(({ type }) => type))
       void router.push({ name: 'tiqmail-detail', query: { ...place } })

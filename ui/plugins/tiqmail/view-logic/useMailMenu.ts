@@ -6,6 +6,7 @@ import { useMailStore } from '../store/mailStore'
 
 /** The entries by the last part of their routes. */
 export const baseMenus = {
+  compose: 'icon-t-xieyoujian',
   inbox: 'icon-t-shoujianxiang',
   outbox: 'icon-t-fajianxiang',
   drafts: 'icon-t-caogaoxiang1',

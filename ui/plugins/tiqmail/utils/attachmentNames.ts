@@ -1,0 +1,11 @@
+export const TiqMail_ALLOWED_ATTACHMENT_EXTENSIONS: readonly string[] =
+  'zip rar ppt pptx doc docx pdf xls xlsx txt png jpg jpeg'.split(' ')
+
+/** For file choosers. */
+export const TiqMail_ATTACHMENT_ACCEPT = TiqMail_ALLOWED_ATTACHMENT_EXTENSIONS.map((ending) => `.${ending}`).join(',')
+
+export function isValidTiqmailAttachmentFileName(fileName: string): boolean {
+  const name = fileName.trim()
+  const dot = name.lastIndexOf('.')
+  return dot >= 0 && TiqMail_ALLOWED_ATTACHMENT_EXTENSIONS.includes(name.slice(dot + 1).toLowerCase())
+}

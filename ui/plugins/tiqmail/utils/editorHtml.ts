@@ -1,0 +1,53 @@
+const INDENT = /\bql-indent-(\d)\b/
+
+/**
+ * The editor has ways of its own to draw lists and code, which nobody else knows. Readers get the elements that are
+ * meant for them, and blanks that don't run together.
+ */
+export function toMailHtml(editorHtml: string): string {
+  const { body } = new DOMParser().parseFromString(editorHtml, 'text/html')
+  for (const helper of body.querySelectorAll('.ql-ui, .ql-cursor')) helper.remove()
+  for (const list of body.querySelectorAll('ol:has(> li[data-list])'))
+    list.replaceWith(...nestItems([...list.children]))
+  keepBlanks(body)
+  for (const code of body.querySelectorAll('.ql-code-block-container')) {
+    const pre = body.ownerDocument.createElement('pre')
+    // A first line break is lost when the mail is read.
+    pre.textContent = `\n${[...code.children].map((line) => line.textContent).join('\n')}\n`
+    code.replaceWith(pre)
+  }
+  return body.innerHTML
+}
+
+/** The editor keeps all items in one row; how deep they lie and how they are marked stands at each of them. */
+function nestItems(items: readonly Element[]): Element[] {
+  const top: Element[] = []
+  const open: Element[] = []
+  for (const item of items) {
+    const depth = Number(INDENT.exec(item.className)?.[1] ?? 0)
+    const name = item.getAttribute('data-list') === 'bullet' ? 'ul' : 'ol'
+    open.length = Math.min(open.length, depth + 1)
+    if (open[depth] && open[depth].localName !== name) open.length = depth
+    while (open.length <= depth) {
+      const list = item.ownerDocument.createElement(name)
+      const parent = open.at(-1)
+      if (!parent) top.push(list)
+      else (parent.lastElementChild ?? parent.appendChild(item.ownerDocument.createElement('li'))).append(list)
+      open.push(list)
+    }
+    item.removeAttribute('data-list')
+    item.className = item.className.replace(INDENT, '').trim()
+    if (!item.className) item.removeAttribute('class')
+    open[depth]?.append(item)
+  }
+  return top
+}
+
+function keepBlanks(body: HTMLElement): void {
+  const texts = body.ownerDocument.createTreeWalker(body, NodeFilter.SHOW_TEXT)
+  while (texts.nextNode()) {
+    const text = texts.currentNode as Text
+    if (text.data.includes('  ') && !text.parentElement?.closest('pre, .ql-code-block'))
+      text.data = text.data.replace(/ (?= )/g, '\u00a0')
+  }
+}

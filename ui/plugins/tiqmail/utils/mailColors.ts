@@ -1,0 +1,18 @@
+/** The colours that texts and their backgrounds can have, in the order of the palette. */
+export const MAIL_COLORS: readonly string[] = [
+  ...['#000000', '#e60000', '#ff9900', '#ffff00', '#008a00', '#0066cc', '#9933ff'],
+  ...['#ffffff', '#facccc', '#ffebcc', '#ffffcc', '#cce8cc', '#cce0f5', '#ebd6ff'],
+  ...['#bbbbbb', '#f06666', '#ffc266', '#ffff66', '#66b966', '#66a3e0', '#c285ff'],
+  ...['#888888', '#a10000', '#b26b00', '#b2b200', '#006100', '#0047b2', '#6b24b2'],
+  ...['#444444', '#5c0000', '#663d00', '#666600', '#003700', '#002966', '#3d1466'],
+]
+
+/**
+ * Readers take no styles from a mail, so a colour travels as a class. That way it can follow the reader's own theme:
+ * what was written on white stays legible on black.
+ */
+export const MAIL_COLORS_CSS = MAIL_COLORS.map(
+  (color) => `
+    .ql-color-\\${color} { color: light-dark(${color}, color-mix(in oklab, ${color} 55%, white)) }
+    .ql-bg-\\${color} { background-color: light-dark(${color}, color-mix(in oklab, ${color} 45%, var(--color-white))) }`,
+).join('')

@@ -1,0 +1,45 @@
+/**
+ * Mails are HTML, but not all that is stored is: here the two turn into each other. Whatever a stranger has sent goes
+ * through these patterns, so none of them may look at the same text again and again.
+ */
+const HTML_TAG = /<\/?(?:p|div|br|span|table|html|body|a|img|ul|ol|li|h[1-6]|strong|em|b|i|pre|code)\b/i
+const ANY_TAG = /<[^<>]+>/g
+
+export const isMailHtmlContent = (text: string): boolean => HTML_TAG.test(text)
+
+export const escapeLine = (line: string): string =>
+  line.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;')
+
+export const escapeMailPlainText = (text: string): string =>
+  escapeLine(text).replaceAll('"', '&quot;').replaceAll("'", '&#39;')
+
+const filled = (parts: string[]): string[] => parts.map((part) => part.trim()).filter(Boolean)
+
+/** Blank lines part the paragraphs; where there are none, every line is one. */
+export function plainTextToHtml(plainText: string): string {
+  const text = plainText.replaceAll('\r\n', '\n').trim()
+  const paragraphs = filled(text.split(/\n{2,}/))
+  return (paragraphs.length > 1 ? paragraphs : filled(text.split('\n')))
+    .map((item) => `<p>${escapeMailPlainText(item).replaceAll('\n', '<br/>')}</p>`)
+    .join('')
+}
+
+export const removeTags = (html: string): string => html.replace(ANY_TAG, '')
+
+export const htmlToPlainText = (html: string): string =>
+  removeTags(html.replace(/<br\s*\/?>|<\/p>|<\/div>/gi, '\n'))
+    .replaceAll('&nbsp;', ' ')
+    .replaceAll('&amp;', '&')
+    .replaceAll('&lt;', '<')
+    .replaceAll('&gt;', '>')
+    .replaceAll('&quot;', '"')
+    .replaceAll('&#39;', "'")
+    .replace(/\n{3,}/g, '\n\n')
+    .trim()
+
+const toPlainText = (content: string): string => (isMailHtmlContent(content) ? htmlToPlainText(content) : content)
+
+/** Pictures alone don't count. */
+export const isComposeContentEmpty = (content = ''): boolean => !toPlainText(content).trim()
+
+export const normalizeQuoteSourceContent = (content = ''): string => content.trim() && toPlainText(content)

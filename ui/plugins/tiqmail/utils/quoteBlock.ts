@@ -1,0 +1,92 @@
+import {
+  escapeLine,
+  isComposeContentEmpty,
+  isMailHtmlContent,
+  normalizeQuoteSourceContent,
+  plainTextToHtml,
+} from './mailText'
+
+/** By this class the quoted mail is found again in a stored one. */
+export const QUOTE_BLOCK = 'tiqmail-quote-block'
+
+/** A quoted mail below the words of whoever answers it. Its HTML is cleaned wherever it is shown. */
+export function buildQuoteBlockHtml(headerLines: readonly string[], content = ''): string {
+  const lines = headerLines.map((line) => `<p class="${QUOTE_BLOCK}__line">${escapeLine(line)}</p>`).join('')
+  const text = normalizeQuoteSourceContent(content)
+  const body = isMailHtmlContent(content) ? content.trim() : plainTextToHtml(text)
+  return (
+    `<div class="${QUOTE_BLOCK}"><div class="${QUOTE_BLOCK}__header">${lines}</div>` +
+    `<div class="${QUOTE_BLOCK}__content">${text && body}</div></div>`
+  )
+}
+
+const EMPTY_DOCUMENTS = ['<p><br></p>', '<p></p>']
+
+export function normalizeUserComposeHtml(html = ''): string {
+  const own = html.trim()
+  return EMPTY_DOCUMENTS.includes(own) ? '' : own
+}
+
+export function mergeComposeContent(ownHtml: string, quoteHtml = ''): string {
+  const own = normalizeUserComposeHtml(ownHtml)
+  return own && quoteHtml ? `${own}<br/><br/>${quoteHtml}` : own || quoteHtml
+}
+
+interface Parts {
+  own: string
+  quote?: string
+}
+
+/** Takes a stored mail apart: what its writer wrote, and what they quoted. */
+export function splitComposeContentFromHtml(content = ''): Parts {
+  if (!content.trim()) return { own: '' }
+  const isHtml = isMailHtmlContent(content)
+  return splitAtBlock(content) ?? (isHtml ? splitHtmlAtMarker(content) : splitTextAtMarker(content)) ?? { own: content }
+}
+
+const withoutSeparator = (html: string): string =>
+  normalizeUserComposeHtml(html.replace(/(?:<br\s*\/?>\s*){1,2}$/i, ''))
+
+function splitAtBlock(content: string): Parts | undefined {
+  if (!content.trimEnd().toLowerCase().endsWith('</div>')) return undefined
+  for (const { 0: tag, index } of content.matchAll(/<div\b[^<>]*>/gi)) {
+    if (/\sclass="[^"]*tiqmail-quote-block/i.test(tag))
+      return { own: withoutSeparator(content.slice(0, index)), quote: content.slice(index) }
+  }
+  return undefined
+}
+
+// Older mails carry their quotes without a block, below a line such as "---------- Original Mail ----------".
+const DASHES = '-'.repeat(10)
+const isMarker = (line: string): boolean =>
+  line.length > 2 * DASHES.length && line.startsWith(DASHES) && line.endsWith(DASHES)
+
+function splitTextAtMarker(content: string): Parts | undefined {
+  const lines = content.split('\n')
+  const start = lines.findIndex((line) => isMarker(line.trim()))
+  if (start < 0) return undefined
+  const html = (part: string[]): string => plainTextToHtml(part.join('\n'))
+  return { own: html(lines.slice(0, start)), quote: html(lines.slice(start)) }
+}
+
+/** Writers draw lines of dashes too, above a signature for one. Only a label makes them the head of a quote. */
+const isLabelled = (line: string): boolean => isMarker(line) && /[^-\s]/.test(line)
+
+function splitHtmlAtMarker(content: string): Parts | undefined {
+  if (!content.includes(DASHES)) return undefined
+  const { body } = new DOMParser().parseFromString(content, 'text/html')
+  const texts = body.ownerDocument.createTreeWalker(body, NodeFilter.SHOW_TEXT)
+  while (texts.nextNode()) {
+    let start = texts.currentNode
+    const before = start.previousSibling
+    if (!isLabelled(start.textContent?.trim() ?? '') || (before && before.nodeName !== 'BR')) continue
+    while (!start.previousSibling && start.parentNode && start.parentNode !== body) start = start.parentNode
+    const cut = body.ownerDocument.createRange()
+    cut.setStart(body, 0)
+    cut.setEndBefore(start)
+    const own = body.ownerDocument.createElement('div')
+    own.append(cut.extractContents())
+    return { own: isComposeContentEmpty(own.innerHTML) ? '' : withoutSeparator(own.innerHTML), quote: body.innerHTML }
+  }
+  return undefined
+}

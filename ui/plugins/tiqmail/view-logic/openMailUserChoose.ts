@@ -1,0 +1,27 @@
+import { openUserPicker } from '@/components/picker/openUserPicker'
+import { hookTranslate } from '@/locales'
+import type { UserSelectItem } from '@/types'
+import { fetchUsersByIds } from '@/view-logic/picker/fetchUsersByIds'
+
+/** Lets the user choose who gets a mail. What it returns takes the picker away, also before it has opened. */
+export default function openMailUserChoose(
+  type: 'receiver' | 'copy',
+  selectedUserIds: readonly string[] | undefined,
+  callback: (users: UserSelectItem[]) => void,
+): () => void {
+  let isWanted = true
+  let close = (): void => {
+    isWanted = false
+  }
+  void fetchUsersByIds(selectedUserIds ?? []).then((initialUsers) => {
+    if (!isWanted) return
+    close = openUserPicker({
+      preset: 'friendAndDept',
+      title: hookTranslate(`plugins.tiqmail.userChoose.title.${type}`),
+      initialUsers,
+      chooseCurrentUser: false,
+      onConfirm: callback,
+    })
+  })
+  return () => close()
+}

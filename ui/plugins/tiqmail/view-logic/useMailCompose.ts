@@ -201,6 +201,8 @@ export function useMailCompose(source: ComposeSource) {
     state,
     isBusy,
     loadComposeFromRoute,
+    /** The editor is no field of the kit, which would do so by itself. */
+    validateContent: (): unknown => mailFormRef.value?.validateField('content').catch(() => false),
     handleSend,
     handleSaveDraft,
     handleCancel,

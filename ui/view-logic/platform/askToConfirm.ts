@@ -20,6 +20,8 @@ export const askToConfirm = ({
     type,
     confirmButtonText: confirmText,
     cancelButtonText: hookTranslate('common.actions.cancel'),
+    // The second half of a double click is no answer.
+    closeOnClickModal: false,
   }).then(
     () => true,
     () => false,

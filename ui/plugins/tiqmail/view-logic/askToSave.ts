@@ -11,6 +11,8 @@ export const askToSave = (key: 'saveDraft' | 'leaveUnsaved'): Promise<'save' | '
       confirmButtonText: hookTranslate('common.actions.save'),
       cancelButtonText: hookTranslate('common.actions.discard'),
       distinguishCancelAndClose: true,
+      // The second half of a double click is no answer.
+      closeOnClickModal: false,
       // On the way back the address has changed already when this asks, and changes again when the writer stays.
       closeOnHashChange: false,
     },

@@ -35,6 +35,8 @@ export function useMailForm() {
   const mailForm = reactive(emptyForm())
   const quoteHtml = ref('')
   const quoteMeta = shallowRef<QuoteMeta>()
+  /** Files of a forwarded mail go along, and are not in the writer's hands. */
+  const forwardedNames = ref('')
   const showCcField = ref(false)
   const dirtySnapshot = ref('')
 
@@ -58,6 +60,7 @@ export function useMailForm() {
     mailForm,
     quoteHtml,
     quoteMeta,
+    forwardedNames,
     showCcField,
     checkDuplicateReceivers,
     receivers,
@@ -86,9 +89,11 @@ export function useMailForm() {
       receivers.add(beginning.receivers ?? [])
       copies.userOptions.value = []
       copies.add(beginning.copies ?? [])
-      // Files of a mail that is forwarded go along, and are not in the writer's hands.
-      const own = beginning.fields?.id ? mailForm.attachments : []
-      uploads.fileList.value = own.map(({ fileName, filePath }) => ({ name: fileName, url: filePath }))
+      const isDraft = mailForm.id !== ''
+      forwardedNames.value = isDraft ? '' : mailForm.attachments.map(({ fileName }) => fileName).join('、')
+      uploads.fileList.value = isDraft
+        ? mailForm.attachments.map(({ fileName, filePath }) => ({ name: fileName, url: filePath }))
+        : []
     },
   }
 }

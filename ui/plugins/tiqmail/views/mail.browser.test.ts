@@ -1,25 +1,14 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { createApp, h } from 'vue'
-import { createMemoryHistory, createRouter, type Router, RouterView } from 'vue-router'
-import '@/assets/styles/theme.css'
-import '@/assets/styles/base.css'
-import { FetchRequest } from '@/api/FetchRequest'
 import { messageError, messageSuccess } from '@/constants/toasts'
-import { installI18n } from '@/locales'
-import { ensureLocaleStore, store } from '@/store/localeStore'
-import { type IWindowControl, windowControlKey } from '@/view-logic/platform/windowControl'
 import routes from '../routes'
-import { useMailStore } from '../store/mailStore'
+import { button, startMailPages } from '../testing/mailPages'
 import type { Mail } from '../types'
 
 // They would lie above the buttons.
 vi.mock('@/constants/toasts', () => ({ messageError: vi.fn(), messageInfo: vi.fn(), messageSuccess: vi.fn() }))
 
-/** The server: answers by call, and what has been asked of it. */
-type Answer = unknown | (() => unknown)
-let answers: Record<string, Answer>
-const calls: string[] = []
+const { answers, calls, open } = startMailPages(routes)
 const changes = () => calls.splice(0).filter((call) => !call.startsWith('GET'))
 
 const list = (...rows: (Partial<Mail> & { id: string })[]) => ({
@@ -27,25 +16,6 @@ const list = (...rows: (Partial<Mail> & { id: string })[]) => ({
   totalElements: rows.length,
 })
 
-let router: Router
-let unmount = (): void => {}
-async function open(path: string): Promise<void> {
-  router = createRouter({ history: createMemoryHistory(), routes: [{ path: '/', component: RouterView }, ...routes] })
-  await router.push(`/index/tiqmail/${path}`)
-  const app = createApp(() => h(RouterView))
-  app.use(store).use(router)
-  installI18n(app)
-  app.provide(windowControlKey, { isWeb: true } as IWindowControl)
-  const place = document.body.appendChild(document.createElement('div'))
-  place.style.height = '600px'
-  app.mount(place)
-  unmount = () => {
-    app.unmount()
-    place.remove()
-  }
-}
-
-const button = (name: string) => page.getByRole('button', { name, exact: true })
 const link = (name: string) => page.getByRole('link', { name })
 async function tick(row: number): Promise<void> {
   const box = page.getByRole('checkbox').nth(row)
@@ -54,25 +24,6 @@ async function tick(row: number): Promise<void> {
   await userEvent.keyboard(' ')
 }
 const confirm = () => page.getByRole('dialog').getByRole('button', { name: 'OK' }).click()
-
-beforeEach(async () => {
-  await page.viewport(1000, 600)
-  ensureLocaleStore().setLocale('en-US')
-  calls.length = 0
-  answers = { 'GET /unread/count': 3 }
-  vi.spyOn(console, 'error').mockReturnValue()
-  vi.spyOn(FetchRequest, 'request').mockImplementation(async (path, body, method) => {
-    const [address] = path.replace('/tiq/plugin/tiqmail', '').split('?')
-    calls.push([method, address, body].filter(Boolean).join(' '))
-    const answer = answers[`${method} ${address}`]
-    return typeof answer === 'function' ? answer() : answer
-  })
-})
-afterEach(() => {
-  unmount()
-  useMailStore().resetState()
-  vi.clearAllMocks()
-})
 
 test('a list says that it is empty only when the server does, and a failed one can be loaded again', async () => {
   let fail = (_: Error): void => {}
@@ -118,7 +69,7 @@ test('the trash restores and deletes by the boxes of the rows that are shown, an
 test('from a starred mail the way leads to its neighbours in their own boxes; hidden mails stay what they are', async () => {
   answers['GET /starred'] = list({ id: '1', starSource: 'inbox' }, { id: '2' }, { id: '3', starSource: 'outbox' })
   for (const id of ['1', '3']) answers[`GET /${id}`] = { id, subject: `Mail ${id}`, isRead: '1', starred: '1' }
-  await open('starred')
+  const router = await open('starred')
   await button('Mail 1').click()
   await expect.element(page.getByRole('heading', { name: 'Mail 1' })).toBeVisible()
   await expect.element(button('Previous mail')).toBeDisabled()
@@ -178,7 +129,7 @@ test('a mail that does not load says so and can be loaded again; its deletion le
 test('the menu marks the page that is shown, also when it may not be left, and takes turns with it in a narrow window', async () => {
   answers['GET /inbox'] = list({ id: '1' })
   await page.viewport(500, 600)
-  await open('inbox')
+  const router = await open('inbox')
   router.beforeEach(({ name }) => name !== 'tiqmail-drafts')
   await expect.element(button('Mail 1')).toBeVisible()
   await button('Back').click()

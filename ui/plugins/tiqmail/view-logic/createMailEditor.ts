@@ -46,7 +46,7 @@ export function createMailEditor(host: HTMLElement, { html, placeholder, onChang
 
   async function insertPicture(file: File): Promise<void> {
     const address = await uploadPicture(file)
-    if (!address || !host.isConnected) return
+    if (!address) return
     // The writer may have gone on to another field, and stays there.
     const place = editor.selection.savedRange
     const { index } = place
@@ -77,6 +77,17 @@ export function createMailEditor(host: HTMLElement, { html, placeholder, onChang
   // Before the editor's own.
   host.addEventListener('paste', handlePaste, true)
 
+  /** Pages can carry pictures within their text, and a mail would carry them along. */
+  async function moveOut(picture: HTMLImageElement): Promise<void> {
+    const address = await uploadPicture(fileOf(picture.src))
+    if (address) picture.src = address
+  }
+  host.addEventListener('paste', () => {
+    for (const picture of editor.root.querySelectorAll<HTMLImageElement>('img[src^="data:"]')) {
+      moveOut(picture).catch((error: unknown) => console.warn('Unreadable picture:', error))
+    }
+  })
+
   editor.root.setAttribute('role', 'textbox')
   editor.root.setAttribute('aria-multiline', 'true')
   editor.root.setAttribute('aria-label', placeholder)
@@ -87,6 +98,15 @@ export function createMailEditor(host: HTMLElement, { html, placeholder, onChang
   editor.on('text-change', () => onChange(editor.root.innerHTML))
   onChange(editor.root.innerHTML)
   return editor
+}
+
+function fileOf(dataAddress: string): File {
+  const [head = '', data = ''] = dataAddress.split(',')
+  const type = /image\/\w+/.exec(head)?.[0] ?? 'image/png'
+  const bytes = head.endsWith(';base64')
+    ? Uint8Array.from(atob(data), (sign) => sign.charCodeAt(0))
+    : decodeURIComponent(data)
+  return new File([bytes], `picture.${type.slice('image/'.length)}`, { type })
 }
 
 /** The editor's tools have icons only. */

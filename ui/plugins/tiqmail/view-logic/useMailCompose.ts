@@ -45,6 +45,8 @@ export function useMailCompose(source: ComposeSource) {
     isOver = false
     state.value = 'loading'
     try {
+      // The editor goes with the mail of before, and comes with the next one.
+      await nextTick()
       const beginning = await beginMail(source)
       if (!mayUse()) return
       form.resetComposeForm(beginning)

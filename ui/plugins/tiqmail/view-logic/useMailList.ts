@@ -65,9 +65,11 @@ export function useMailList({ name, fetchPage, onLoaded, placeOf }: Options) {
     /** Drafts are written on. From any other mail, Previous and Next walk the rows that are shown now. */
     handleRowClick(mail: Mail): void {
       const place = placeOf(mail)
-      if (place.type === 'drafts') void router.push({ name: 'tiqmail-compose', query: { id: mail.id } })
-      if (place.type === 'drafts') return
       if (!place.type) return
+      if (place.type === 'drafts') {
+        void router.push({ name: 'tiqmail-compose', query: { id: mail.id } })
+        return
+      }
       mailStore.setCurrentMailList(rows.value.map(placeOf).filter(({ type }) => type))
       void router.push({ name: 'tiqmail-detail', query: { ...place } })
     },

@@ -114,8 +114,11 @@ export function useMailCompose(source: ComposeSource) {
   let skipLeaveConfirm = false
   async function navigateAfterCompose(name: string): Promise<void> {
     skipLeaveConfirm = true
-    await router.push({ name })
-    skipLeaveConfirm = false
+    try {
+      await router.push({ name })
+    } finally {
+      skipLeaveConfirm = false
+    }
   }
 
   async function deliverAndLeave(delivery: Delivery): Promise<boolean> {
@@ -180,13 +183,12 @@ export function useMailCompose(source: ComposeSource) {
   // Another mail may take the place of this one.
   onBeforeRouteUpdate(confirmLeaveCompose)
 
-  /** Where nobody can be asked any more, nothing is lost either. */
+  /** Where nobody can be asked any more, nothing is lost either. The sign-in may hold for this moment only. */
   async function saveUnasked(): Promise<void> {
-    if ((await underWay) || !isDirty()) return
+    if ((underWay && (await underWay)) || !isDirty()) return
     const mail = form.getMail()
     finish()
     await MailApi.saveDraft(mail)
-    mailStore.requestListReload()
   }
   const forget = registerUnsavedMail(saveUnasked)
   onUnmounted(() => {

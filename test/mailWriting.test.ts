@@ -130,8 +130,15 @@ test('a mail outlives a server that refuses or is gone, and a sign-out', async (
   await menu(emma, 'Compose').click()
   await expect.poll(() => subject(emma).inputValue()).toBe('')
   await editor(emma).fill('Last words')
-  await page.getByRole('link', { name: 'Chats' }).click()
-  await answer(emma, 'Close')
+  for (const leave of [
+    () => page.getByRole('link', { name: 'Chats' }).click(),
+    () => page.evaluate(() => history.back()),
+  ]) {
+    await leave()
+    await answer(emma, 'Close')
+    await page.getByRole('dialog').waitFor({ state: 'detached' })
+  }
+  await expect.poll(() => page.url()).toMatch(/compose$/)
   await button(emma, 'Log Out').click()
   await answer(emma, 'OK')
   await page.locator('[name=username]').waitFor()

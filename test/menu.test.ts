@@ -13,6 +13,18 @@ const messages = ({ page }: Client) => page.locator('.message-row')
 const toast = ({ page }: Client, text: string) => page.getByRole('alert').filter({ hasText: text })
 const entries = ({ page }: Client) => page.getByRole('menuitem')
 
+/** What is out of sight is drawn frame by frame, so the number stands when it stays the same. */
+async function countMessages(client: Client): Promise<number> {
+  let count = 0
+  const isStill = async () => {
+    const before = count
+    count = await messages(client).count()
+    return count > 0 && count === before
+  }
+  await expect.poll(isStill, { interval: 500 }).toBe(true)
+  return count
+}
+
 async function open(client: Client, chat: string): Promise<void> {
   await row(client, chat).first().click()
   await messages(client).last().waitFor()
@@ -93,7 +105,7 @@ test('thirty messages go to five chats, one by one and in one, and a link that b
   const [lilei, han] = await Promise.all([world.client('lilei'), world.client('hanmeimei')])
   const { page } = lilei
   await open(han, '李雷')
-  const before = await messages(han).count()
+  const before = await countMessages(han)
   await open(lilei, 'Everyone')
   const drawer = page.getByRole('dialog', { name: 'Forward messages' })
 

@@ -2,7 +2,7 @@ import { extname } from 'node:path'
 import type { Message, Setting, SysConfig } from '../../ui/types'
 import type { Mood } from './doors'
 import type { AnswerFault, EchoFault } from './faults'
-import { findByLogin, newId, newPerson, type Team } from './organisation'
+import { findByLogin, newId, newPerson, type Organisation, type Team } from './organisation'
 import type { Practice } from './practice'
 import type { MediaRooms } from './rooms/MediaRooms'
 import { password } from './seed/people'
@@ -176,6 +176,11 @@ export function createControl(
     mediaServer: (state: MediaRooms['mood']) => {
       rooms.mood = state
       if (state === 'gone') for (const member of membersOf()) member.cut()
+    },
+
+    /** Whether the server records meetings. */
+    recorder: (state: Organisation['recorder']) => {
+      organisation.recorder = state
     },
 
     /** Calls and frames of the clients, by a part of their name: "POST /tiq/server/chat", "emma read". */

@@ -11,6 +11,7 @@ import type {
   SysConfig,
   User,
 } from '../../ui/types'
+import type { MeetingFile } from './services/meetings'
 import { Refusal } from './texts'
 
 export interface Person {
@@ -52,6 +53,9 @@ export interface Organisation {
   messages: Map<string, Message>
   /** Message ids in order of arrival, by conversation. */
   conversations: Map<string, string[]>
+  meetings: Map<string, MeetingFile>
+  /** Whether meetings can be recorded. */
+  recorder: 'on' | 'off'
   config: SysConfig
 }
 

@@ -27,6 +27,7 @@ const refusals = {
   ENTRY_EXISTS: [409, '该名称已存在', 'This name exists already.'],
   FOLDER_NOT_EMPTY: [409, '文件夹不为空', 'This folder is not empty.'],
   STRANGER_NOT_ALLOWED: [403, '对方不接收陌生人消息', 'This user takes no messages from strangers.'],
+  MEETING_ENDED: [400, '会议已结束', 'This meeting has ended.'],
   RECALL_EXPIRED: [400, '消息已超过撤回时限', 'This message can no longer be recalled.'],
 } as const satisfies Record<string, readonly [number, string, string]>
 

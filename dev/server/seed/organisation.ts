@@ -6,6 +6,7 @@ import { befriend } from '../services/friends'
 import type { Files } from '../services/uploads'
 import { collects } from './collects'
 import { groups } from './groups'
+import { seedMeetings } from './meetings'
 import { oldFiles } from './oldFiles'
 import { departments, friendRequests, newcomers, password, staff } from './people'
 import { requestHistory } from './requestHistory'
@@ -25,6 +26,8 @@ export function seed(files: Files): Organisation {
     invites: [],
     messages: new Map(),
     conversations: new Map(),
+    meetings: new Map(),
+    recorder: 'on',
     config: {
       appName: 'T-IQ PRO',
       serverVersion: '5.0.7',
@@ -38,6 +41,7 @@ export function seed(files: Files): Organisation {
   const people = fillPeople(organisation, files)
   const idOf = (key: string) => people.get(key)?.user.id ?? groupIds.get(key) ?? ''
   const groupIds = fillGroups(organisation, files, idOf)
+  organisation.meetings = seedMeetings(files, idOf)
   const messages = talks(files).flatMap((talk) => write(talk.in, talk.lines, idOf))
   for (const message of messages.toSorted((one, other) => (one.timestamp ?? 0) - (other.timestamp ?? 0)))
     file(organisation, message)

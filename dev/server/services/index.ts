@@ -19,6 +19,7 @@ import { logs } from './logs'
 import { mail } from './mail'
 import { map } from './map'
 import { mcp } from './mcp'
+import { meetings } from './meetings'
 import { messages } from './messages'
 import { oauth2 } from './oauth2'
 import { qrcode } from './qrcode'
@@ -49,6 +50,7 @@ const services = [
   mail,
   map,
   mcp,
+  meetings,
   messages,
   oauth2,
   qrcode,

@@ -6,6 +6,7 @@ import type { Practice } from '../practice'
 import { on, onFrame } from '../router'
 import { Refusal } from '../texts'
 import { demand } from './config'
+import { findMeeting } from './meetings'
 
 const chatOf = (query: URLSearchParams, typeName: string) => ({
   id: query.get('chatId') ?? '',
@@ -32,9 +33,11 @@ export const messages = ({ organisation, post }: Practice) => [
   // Tells what has arrived, which this server knows by itself.
   onFrame('ack', () => undefined),
 
-  on('GET /tiq/sdk/message/query', ({ me, query }) =>
-    post.history(me, chatOf(query, 'type'), Number(query.get('pageSize')) || 100),
-  ),
+  on('GET /tiq/sdk/message/query', ({ me, query }) => {
+    const chat = chatOf(query, 'type')
+    if (organisation.meetings.has(chat.id)) return findMeeting(organisation, chat.id, me).talk
+    return post.history(me, chat, Number(query.get('pageSize')) || 100)
+  }),
 
   on('GET /tiq/sdk/message/query/page', ({ me, query }) => {
     const found = post.history(me, chatOf(query, 'chatType')).filter((message) => matches(message, query))

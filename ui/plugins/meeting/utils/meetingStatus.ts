@@ -1,0 +1,47 @@
+import { MEETING_STATUS, type MeetingEndType } from '../types'
+
+export type MeetingViewStatus = 'upcoming' | 'ongoing' | 'ended'
+
+const STATUS: Record<string, MeetingViewStatus> = {
+  [MEETING_STATUS.WAITING]: 'upcoming',
+  [MEETING_STATUS.ONGOING]: 'ongoing',
+  [MEETING_STATUS.COMPLETE]: 'ended',
+}
+
+/** What lists show of a meeting's state. That it has ended is certain, whatever else the server says. */
+export function mapMeetingStatus(
+  status?: string,
+  startTime?: number,
+  _endTime?: number,
+  endStatus?: string,
+): MeetingViewStatus {
+  if (endStatus === '1' || endStatus === '2') return 'ended'
+  return STATUS[status ?? ''] ?? (startTime && startTime > Date.now() ? 'upcoming' : 'ongoing')
+}
+
+export const isMeetingEnded = (status?: string, endStatus?: string): boolean =>
+  mapMeetingStatus(status, undefined, undefined, endStatus) === 'ended'
+
+const END_TYPES: readonly string[] = ['0', '1', '2', '3', '4', '5'] satisfies MeetingEndType[]
+
+/** Why a meeting has ended, if this client has a text for it. */
+export const resolveMeetingEndTypeKey = (endType?: string): MeetingEndType | undefined =>
+  END_TYPES.includes(endType ?? '') ? (endType as MeetingEndType) : undefined
+
+export const timeFormatter = (locale: string): Intl.DateTimeFormat =>
+  new Intl.DateTimeFormat(locale, {
+    year: 'numeric',
+    month: '2-digit',
+    day: '2-digit',
+    hour: '2-digit',
+    minute: '2-digit',
+  })
+
+export function formatMeetingPeriod(startTime?: number, endTime?: number, locale = 'zh-CN'): string {
+  if (!startTime || !endTime) return ''
+  const { format } = timeFormatter(locale)
+  return `${format(startTime)} ~ ${format(endTime)}`
+}
+
+const TIME_RANGES: Record<string, string> = { today: 'today', week: 'this_week', month: 'this_month' }
+export const mapTimeRange = (filter: string): string => TIME_RANGES[filter] ?? 'all'

@@ -67,6 +67,15 @@ export function pageSide(settings: PageSettings, guardedScript: GuardedScript): 
     },
   })
 
+  // Only Electron captures a window or screen by its id. The browser's own capture stands in for whichever is wanted.
+  const mediaDevices: Any = navigator.mediaDevices
+  const openDevice = mediaDevices?.getUserMedia.bind(mediaDevices)
+  if (mediaDevices)
+    mediaDevices.getUserMedia = (wanted: Any) =>
+      wanted?.video?.mandatory?.chromeMediaSource === 'desktop'
+        ? mediaDevices.getDisplayMedia({ video: true, audio: wanted.audio !== false })
+        : openDevice(wanted)
+
   window.open = (url = 'about:blank') => {
     tell({ is: 'open', url: new URL(url, location.href).href })
     return null

@@ -3,7 +3,7 @@ import { coming } from '@/views/coming'
 
 const routes: RouteRecordRaw[] = [
   { path: '/index/meeting', redirect: '/index/meeting/call' },
-  { path: '/index/meeting/call', name: 'meeting-call', ...coming('plugins.meeting.title') },
+  { path: '/index/meeting/call', name: 'meeting-call', component: () => import('./views/MeetingCallPage.vue') },
   {
     path: '/index/meeting/manage',
     children: [

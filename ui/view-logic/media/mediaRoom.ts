@@ -1,4 +1,13 @@
-import { ConnectionState, LogLevel, Room, RoomEvent, setLogLevel, type VideoPreset, VideoPresets } from 'livekit-client'
+import {
+  ConnectionState,
+  LogLevel,
+  Room,
+  RoomEvent,
+  setLogLevel,
+  Track,
+  type VideoPreset,
+  VideoPresets,
+} from 'livekit-client'
 
 setLogLevel(LogLevel.warn)
 
@@ -7,17 +16,19 @@ interface MediaRoomEntry {
   token: string
   /** In which a camera sends its picture. */
   sizes: VideoPreset[]
+  /** A muted microphone is let go, and takes a moment to open again. */
+  releasesMuted?: boolean
   /** Ends the room, whatever stage it has reached. */
   signal: AbortSignal
 }
 
 /** Enters the media room of a call or meeting. */
-export async function enterMediaRoom({ address, token, sizes, signal }: MediaRoomEntry): Promise<Room> {
+export async function enterMediaRoom({ address, token, sizes, releasesMuted, signal }: MediaRoomEntry): Promise<Room> {
   signal.throwIfAborted()
   const room = new Room({
     audioCaptureDefaults: { echoCancellation: true, noiseSuppression: true, autoGainControl: true },
     videoCaptureDefaults: { resolution: VideoPresets.h720.resolution },
-    publishDefaults: { videoSimulcastLayers: sizes },
+    publishDefaults: { videoSimulcastLayers: sizes, stopMicTrackOnMute: releasesMuted },
     // The library also takes a click on a mail address for the end of the page.
     disconnectOnPageLeave: false,
   })
@@ -46,4 +57,14 @@ export async function publishDevice(room: Room, kind: 'audio' | 'video'): Promis
   } finally {
     room.off(RoomEvent.Disconnected, stop)
   }
+}
+
+/** Switches a microphone or camera on or off, whether or not it has been on before. */
+export async function switchDevice(room: Room, kind: 'audio' | 'video', isOn: boolean): Promise<void> {
+  const source = kind === 'audio' ? Track.Source.Microphone : Track.Source.Camera
+  const track = room.localParticipant.getTrackPublication(source)?.track
+  if (!track) return isOn ? publishDevice(room, kind) : undefined
+  await (isOn ? track.unmute() : track.mute())
+  // One that opens again after the room has been left would stay open.
+  if (room.state === ConnectionState.Disconnected) track.stop()
 }

@@ -1,7 +1,8 @@
-import type { RemoteTrack, Track } from 'livekit-client'
+import type { Room, Track } from 'livekit-client'
 import { defineStore } from 'pinia'
-import { ref, shallowReactive, shallowRef } from 'vue'
-import { MEETING_STATUS, type Meeting, type MeetingMessage } from '../types'
+import { computed, reactive, ref, shallowReactive, shallowRef, toRefs } from 'vue'
+import { createDeviceChoice } from '@/view-logic/media/deviceChoice'
+import { MEETING_STATUS, type Meeting, type MeetingLeaveReason, type MeetingMessage } from '../types'
 
 /** Somebody else in the media room, and what is seen and heard of them. Replaced, never changed. */
 export interface LiveParticipant {
@@ -11,11 +12,19 @@ export interface LiveParticipant {
   readonly hasVideo: boolean
   readonly hasAudio: boolean
   readonly hasScreenAudio: boolean
-  readonly videoTrack?: RemoteTrack
+  readonly videoTrack?: MediaStreamTrack
   /** Tells a shared screen from a camera. */
   readonly videoSource?: Track.Source
-  readonly audioTrack?: RemoteTrack
-  readonly screenAudioTrack?: RemoteTrack
+  readonly audioTrack?: MediaStreamTrack
+  readonly screenAudioTrack?: MediaStreamTrack
+}
+
+/** What the user has switched on. System audio may be wanted before there is a screen to share it with. */
+const NOTHING_ON = {
+  isVideoEnabled: false,
+  isAudioEnabled: false,
+  isScreenShareEnabled: false,
+  isScreenAudioEnabled: false,
 }
 
 const isSame = (one: MeetingMessage, other: MeetingMessage): boolean =>
@@ -25,8 +34,24 @@ const isSame = (one: MeetingMessage, other: MeetingMessage): boolean =>
 export const useMeetingStore = defineStore('live_kit_store', () => {
   const meetingInfo = shallowRef<Meeting>()
   const messages = shallowRef<readonly MeetingMessage[]>([])
+  /** Everybody else who is there, by user id, in the order in which they came. */
   const participants = shallowReactive(new Map<string, LiveParticipant>())
+  /** Whether the server records. */
+  const showRecord = ref(false)
+  const room = shallowRef<Room>()
   const isConnected = ref(false)
+  const isReconnecting = ref(false)
+  const switches = reactive({ ...NOTHING_ON })
+  /** What the own tile shows: the camera, or the shared screen. */
+  const ownPicture = shallowRef<MediaStreamTrack>()
+  /** How the open meeting room leaves its meeting. */
+  const leaveOpen = shallowRef<(reason: MeetingLeaveReason) => void>()
+  const { devices, activeDeviceIds, enumerateDevices, setDevice, resetDevices } = createDeviceChoice(room)
+
+  function resetSwitches(): void {
+    Object.assign(switches, NOTHING_ON)
+    ownPicture.value = undefined
+  }
 
   const change = (fields: Partial<Meeting>): void => {
     if (meetingInfo.value) meetingInfo.value = { ...meetingInfo.value, ...fields }
@@ -36,7 +61,19 @@ export const useMeetingStore = defineStore('live_kit_store', () => {
     meetingInfo,
     messages,
     participants,
+    showRecord,
+    room,
     isConnected,
+    isReconnecting,
+    ...toRefs(switches),
+    ownPicture,
+    leaveOpen,
+    devices,
+    activeDeviceIds,
+    enumerateDevices,
+    setDevice,
+    resetSwitches,
+    localIdentity: computed(() => room.value?.localParticipant.identity),
 
     setMeetingInfo(meeting: Meeting): void {
       meetingInfo.value = meeting
@@ -55,6 +92,19 @@ export const useMeetingStore = defineStore('live_kit_store', () => {
     },
     clearMessages(): void {
       messages.value = []
+    },
+
+    /** Nothing of the meeting is left. */
+    reset(): void {
+      meetingInfo.value = undefined
+      messages.value = []
+      participants.clear()
+      showRecord.value = false
+      room.value = undefined
+      isConnected.value = false
+      isReconnecting.value = false
+      resetSwitches()
+      resetDevices()
     },
   }
 })

@@ -1,19 +1,12 @@
 import { type Room, Track } from 'livekit-client'
 import { type ShallowRef, shallowRef, watch } from 'vue'
+import { play, playThrough } from '@/view-logic/media/players'
 import { useUserVideoStore } from '../store/userVideoStore'
 
 /** What the frame of a call lets its view reach. */
 export interface CallPlayers {
   mainVideo: HTMLVideoElement | null
   localVideo: HTMLVideoElement | null
-}
-
-/** Gives a player other tracks; one that plays these already goes on without a break. */
-function play(player: HTMLVideoElement, tracks: readonly (MediaStreamTrack | undefined)[]): void {
-  const wanted = tracks.filter((track) => track !== undefined)
-  const current = player.srcObject instanceof MediaStream ? player.srcObject.getTracks() : []
-  if (wanted.length === current.length && wanted.every((track) => current.includes(track))) return
-  player.srcObject = wanted.length ? new MediaStream(wanted) : null
 }
 
 /** The other side's voice, and its picture while its camera is on. */
@@ -44,12 +37,9 @@ export function useCallPlayers(room: ShallowRef<Room | undefined>) {
 
   // The own picture comes and goes with the camera.
   watch([() => players.value?.localVideo, () => store.videoDeviceChangeCounter], syncMediaToElements, { flush: 'post' })
-  // The library moves only the players that it has filled itself.
   watch(
     () => store.activeDeviceIds.audioOutput,
-    (speaker = '') => {
-      players.value?.mainVideo?.setSinkId(speaker).catch((error: unknown) => console.error('Speaker not used:', error))
-    },
+    (speaker) => playThrough(players.value?.mainVideo, speaker),
   )
   return { players, syncMediaToElements }
 }

@@ -1,0 +1,85 @@
+import { messageInfo } from '@/constants/toasts'
+import { hookTranslate } from '@/locales'
+import type { IMessageListenerPlugin } from '@/plugins'
+import { useUserStore } from '@/store/userStore'
+import type { SendInfo } from '@/types'
+import { useMeetingDrawerStore } from '../store/meetingDrawerStore'
+import { useMeetingStore } from '../store/meetingStore'
+import {
+  type MeetingClose,
+  type MeetingMessage,
+  type MeetingUpdateMaster,
+  type MeetingUpdateScreen,
+  SendCodeMeeting,
+} from '../types'
+import { shouldShowMeetingToast } from '../utils/meetingToasts'
+
+const isMeetingSignalFromSelf = (fromId?: string): boolean => !!fromId && fromId === useUserStore().user?.id
+
+async function nameOf(userId: string): Promise<string> {
+  const { userMap, fetchUser } = useUserStore()
+  const profile = userMap.get(userId) ?? (await fetchUser(userId).catch(() => undefined))
+  return profile?.name || userId
+}
+
+async function tellOfChange(
+  { chatId = '', fromId }: MeetingClose,
+  event: 'screenUpdated' | 'masterUpdated',
+  userId: string,
+): Promise<void> {
+  const name = await nameOf(userId)
+  if (!isMeetingSignalFromSelf(fromId) && shouldShowMeetingToast(chatId, event))
+    messageInfo(hookTranslate(`plugins.meeting.listener.${event}`, { name }))
+}
+
+const isElsewhere = (meetingId: string): boolean => {
+  const { meetingInfo } = useMeetingStore()
+  return !!meetingInfo && meetingInfo.id !== meetingId
+}
+
+export const MeetingCloseListener: IMessageListenerPlugin = {
+  code: SendCodeMeeting.MEETING_CLOSE,
+  listener({ message }: SendInfo): void {
+    const { chatId, fromId } = (message ?? {}) as MeetingClose
+    const store = useMeetingStore()
+    const drawer = useMeetingDrawerStore()
+    const open = store.meetingInfo?.id ?? drawer.session?.meetingId
+    if (!chatId || (open && open !== chatId)) return
+    const isNews = !isMeetingSignalFromSelf(fromId) && shouldShowMeetingToast(chatId, 'closed')
+    // The open room sees this at once and leaves.
+    store.markMeetingClosed()
+    drawer.close()
+    if (isNews) messageInfo(hookTranslate('plugins.meeting.listener.closed'))
+  },
+}
+
+export const MeetingUpdateScreenListener: IMessageListenerPlugin = {
+  code: SendCodeMeeting.MEETING_UPDATE_SCREEN,
+  listener({ message }: SendInfo): Promise<void> | undefined {
+    const update = (message ?? {}) as MeetingUpdateScreen
+    const { chatId, screenId } = update
+    if (!chatId || !screenId || isElsewhere(chatId)) return undefined
+    useMeetingStore().updateMainScreenUser(screenId)
+    return tellOfChange(update, 'screenUpdated', screenId)
+  },
+}
+
+export const MeetingUpdateMasterListener: IMessageListenerPlugin = {
+  code: SendCodeMeeting.MEETING_UPDATE_MASTER,
+  listener({ message }: SendInfo): Promise<void> | undefined {
+    const update = (message ?? {}) as MeetingUpdateMaster
+    const { chatId, masterId } = update
+    if (!chatId || !masterId || isElsewhere(chatId)) return undefined
+    useMeetingStore().updateMeetingMaster(masterId)
+    return tellOfChange(update, 'masterUpdated', masterId)
+  },
+}
+
+export const MeetingMessageListener: IMessageListenerPlugin = {
+  code: SendCodeMeeting.MEETING_MESSAGE,
+  listener({ message }: SendInfo): void {
+    const line = message as MeetingMessage | undefined
+    const store = useMeetingStore()
+    if (line && line.chatId === store.meetingInfo?.id) store.addMessage(line)
+  },
+}

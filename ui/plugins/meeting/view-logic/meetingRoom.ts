@@ -1,0 +1,113 @@
+import {
+  type DisconnectReason,
+  type Participant,
+  type RemoteParticipant,
+  type Room,
+  RoomEvent,
+  Track,
+  VideoPresets,
+} from 'livekit-client'
+import { useUserStore } from '@/store/userStore'
+import { enterMediaRoom } from '@/view-logic/media/mediaRoom'
+import { MeetingApi } from '../api/MeetingApi'
+import { type LiveParticipant, useMeetingStore } from '../store/meetingStore'
+
+interface MeetingRoomEntry {
+  meetingId: string
+  /** Ends the room, whatever stage it has reached; from then on nothing is heard of it. */
+  signal: AbortSignal
+  onDisconnected: (reason?: DisconnectReason) => void
+}
+
+export const normalizeLiveKitServerUrl = (address: string): string => address.replace(/^http(s?):\/\//, 'ws$1://')
+
+/** What others see and hear of somebody. A tile has one picture: a shared screen, else a camera. */
+export function readMedia({ trackPublications }: Pick<RemoteParticipant, 'trackPublications'>) {
+  const here = [...trackPublications.values()].filter(({ track }) => track)
+  const videos = here.filter(({ kind, isMuted }) => kind === Track.Kind.Video && !isMuted)
+  const video = videos.find(({ source }) => source === Track.Source.ScreenShare) ?? videos.at(-1)
+  const sounds = here.filter(({ kind }) => kind === Track.Kind.Audio)
+  const screenAudio = sounds.find(({ source }) => source === Track.Source.ScreenShareAudio)
+  const audio = sounds.find((sound) => sound !== screenAudio)
+  return {
+    hasVideo: !!video,
+    hasAudio: !!audio && !audio.isMuted,
+    hasScreenAudio: !!screenAudio && !screenAudio.isMuted,
+    videoTrack: video?.track?.mediaStreamTrack,
+    videoSource: video?.source,
+    // Muted ones stay with their player, which would else start its picture anew.
+    audioTrack: audio?.track?.mediaStreamTrack,
+    screenAudioTrack: screenAudio?.track?.mediaStreamTrack,
+  }
+}
+
+/** Keeps a tile for everybody else who is there. Nobody waits for their name to be seen and heard. */
+function followParticipants(room: Room, isOver: () => boolean): void {
+  const store = useMeetingStore()
+  const userStore = useUserStore()
+
+  function nameOf(userId: string): Pick<LiveParticipant, 'name' | 'avatar'> {
+    const invited = store.meetingInfo?.userList?.find(({ id }) => id === userId)
+    const profile = userStore.userMap.get(userId)
+    return { name: profile?.name || invited?.name || userId, avatar: profile?.avatar || invited?.avatar || '' }
+  }
+
+  function show({ identity }: Participant): void {
+    if (isOver()) return
+    const participant = room.remoteParticipants.get(identity)
+    if (participant)
+      store.participants.set(identity, { userId: identity, ...nameOf(identity), ...readMedia(participant) })
+    else store.participants.delete(identity)
+  }
+
+  function greet(participant: RemoteParticipant): void {
+    show(participant)
+    if (userStore.userMap.has(participant.identity)) return
+    userStore.fetchUser(participant.identity).then(
+      () => show(participant),
+      (error: unknown) => console.warn('Participant without a profile:', error),
+    )
+  }
+
+  room
+    .on(RoomEvent.ParticipantConnected, greet)
+    .on(RoomEvent.ParticipantDisconnected, show)
+    .on(RoomEvent.TrackSubscribed, (_track, _publication, participant) => show(participant))
+    .on(RoomEvent.TrackUnsubscribed, (_track, _publication, participant) => show(participant))
+    .on(RoomEvent.TrackMuted, (_publication, participant) => show(participant))
+    .on(RoomEvent.TrackUnmuted, (_publication, participant) => show(participant))
+  for (const participant of room.remoteParticipants.values()) greet(participant)
+}
+
+/** Enters the media room of a meeting, with microphone and camera off. */
+export async function enterMeetingRoom({ meetingId, signal, onDisconnected }: MeetingRoomEntry): Promise<void> {
+  const store = useMeetingStore()
+  const isOver = (): boolean => signal.aborted
+  const { showRecord, liveKitServerUrl } = await MeetingApi.getConfig(signal)
+  const token = await MeetingApi.token(meetingId, signal)
+  const room = await enterMediaRoom({
+    address: normalizeLiveKitServerUrl(liveKitServerUrl),
+    token,
+    sizes: [VideoPresets.h540, VideoPresets.h720],
+    releasesMuted: true,
+    signal,
+  })
+
+  const setLink = (isConnected: boolean, isReconnecting: boolean): void => {
+    if (!isOver()) Object.assign(store, { isConnected, isReconnecting })
+  }
+  room
+    .on(RoomEvent.Reconnecting, () => setLink(true, true))
+    .on(RoomEvent.Reconnected, () => setLink(true, false))
+    .on(RoomEvent.Disconnected, (reason) => {
+      setLink(false, false)
+      if (!isOver()) onDisconnected(reason)
+    })
+    .on(RoomEvent.MediaDevicesChanged, () => {
+      if (!isOver()) void store.enumerateDevices()
+    })
+  store.showRecord = showRecord
+  store.room = room
+  followParticipants(room, isOver)
+  setLink(true, false)
+}

@@ -1,0 +1,71 @@
+import { ElMessageBox } from 'element-plus'
+import { onScopeDispose, type Ref } from 'vue'
+import { messageSuccess } from '@/constants/toasts'
+import { hookTranslate } from '@/locales'
+import { showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
+import { MeetingApi } from '../api/MeetingApi'
+import type { MeetingLeaveReason } from '../types'
+import { clearMeetingToastRecord, recordMeetingToastShown } from '../utils/meetingToasts'
+import type { MeetingRoles } from './useMeetingRoles'
+
+interface ExitOptions {
+  meetingId: string
+  roles: MeetingRoles
+  isEnding: Ref<boolean>
+  leave: (reason?: MeetingLeaveReason) => void
+}
+
+const text = (name: string): string => hookTranslate(`plugins.meeting.index.leaveDialog.${name}`)
+
+/** The host decides whether the meeting goes on without them; everybody else just leaves. */
+const askHost = (): Promise<'host-temp-leave' | 'host-end' | undefined> =>
+  ElMessageBox.confirm(text('message'), text('title'), {
+    type: 'warning',
+    distinguishCancelAndClose: true,
+    cancelButtonText: text('endMeeting'),
+    cancelButtonType: 'danger',
+    confirmButtonText: text('tempLeave'),
+    confirmButtonType: 'default',
+  }).then(
+    () => 'host-temp-leave',
+    (answer: unknown) => (answer === 'cancel' ? 'host-end' : undefined),
+  )
+
+export function useMeetingExit({ meetingId, roles: { isHost }, isEnding, leave }: ExitOptions) {
+  let isExiting = false
+  let isAsking = false
+
+  /** Ends the meeting for everybody; tells whether it worked. */
+  async function finalizeMeetingEnd(): Promise<boolean> {
+    recordMeetingToastShown(meetingId, 'closed')
+    isEnding.value = true
+    try {
+      await MeetingApi.endMeeting(meetingId)
+      messageSuccess(hookTranslate('plugins.meeting.index.messages.endMeetingSuccess'))
+      return true
+    } catch (error) {
+      clearMeetingToastRecord(meetingId, 'closed')
+      console.error('End meeting failed:', error)
+      showApiErrorMessage(error, 'plugins.meeting.index.messages.operateFailed')
+      return false
+    } finally {
+      isEnding.value = false
+    }
+  }
+
+  async function handleExit(): Promise<void> {
+    if (isExiting) return
+    if (!isHost.value) return leave()
+    isExiting = true
+    isAsking = true
+    const answer = await askHost()
+    isAsking = false
+    if (answer === 'host-temp-leave' || (answer === 'host-end' && (await finalizeMeetingEnd()))) leave(answer)
+    isExiting = false
+  }
+
+  // The question goes with its meeting.
+  onScopeDispose(() => isAsking && ElMessageBox.close())
+
+  return { handleExit }
+}

@@ -1,0 +1,169 @@
+import { type Room, Track } from 'livekit-client'
+import { watch } from 'vue'
+import { messageError, messageWarning } from '@/constants/toasts'
+import { hookTranslate } from '@/locales'
+import { createQueue } from '@/utils/answers'
+import { switchDevice } from '@/view-logic/media/mediaRoom'
+import { useMeetingStore } from '../store/meetingStore'
+import { createScreenShareStream, publishScreen, setScreenAudio, stopStream, unpublishScreen } from './screenShare'
+import type { MeetingRoles } from './useMeetingRoles'
+
+const warn = (text: string): void => messageWarning(hookTranslate(`plugins.meeting.store.${text}`))
+
+/** Camera, microphone, shared screen and its sound. One is switched after the other, so that what is shown holds. */
+export function useMeetingMedia({ isLiveViewer }: MeetingRoles) {
+  const store = useMeetingStore()
+  const inTurn = createQueue()
+  /** The screen that is captured, with a sound that may not be shared. */
+  let screen: MediaStream | undefined
+  let isStartingShare = false
+
+  function showOwnPicture({ localParticipant }: Room): void {
+    const camera = localParticipant.getTrackPublication(Track.Source.Camera)
+    const video = screen?.getVideoTracks()[0] ?? (camera?.isMuted ? undefined : camera?.track?.mediaStreamTrack)
+    store.ownPicture = video
+  }
+
+  /** Works in the room that the user is in when it is asked for; whatever happens after they have left changes nothing. */
+  function change(work: (room: Room, isHere: () => boolean) => Promise<void>): Promise<void> {
+    const { room } = store
+    const isHere = (): boolean => store.room === room && store.isConnected
+    return inTurn(async () => {
+      if (!room || !isHere()) return
+      await work(room, isHere)
+      if (isHere()) showOwnPicture(room)
+    })
+  }
+
+  /** What the user asks for. In a live meeting only one may be seen and heard. */
+  const ownChange = (work: Parameters<typeof change>[0]): Promise<void> =>
+    change(async (room, isHere) => {
+      if (isLiveViewer.value) messageWarning(hookTranslate('plugins.meeting.index.messages.liveMainOnly'))
+      else await work(room, isHere)
+    })
+
+  async function switchOn(room: Room, kind: 'audio' | 'video', isOn: boolean, isHere: () => boolean): Promise<void> {
+    const field = kind === 'audio' ? 'isAudioEnabled' : 'isVideoEnabled'
+    try {
+      await switchDevice(room, kind, isOn)
+      if (isHere()) store[field] = isOn
+    } catch (error) {
+      console.error('Device not switched:', error)
+      if (!isHere()) return
+      store[field] = false
+      warn(kind === 'audio' ? 'audioDeviceMissing' : 'videoDeviceMissing')
+    }
+  }
+
+  async function endShare(room: Room, isHere: () => boolean): Promise<void> {
+    const ended = screen
+    screen = undefined
+    stopStream(ended)
+    if (isHere()) store.isScreenShareEnabled = false
+    await unpublishScreen(room).catch((error: unknown) => console.error('Screen not taken back:', error))
+  }
+
+  /** Captures first: a share that fails leaves everything else as it was. */
+  async function startShare(room: Room, sourceId: string, isHere: () => boolean): Promise<void> {
+    const withAudio = store.isScreenAudioEnabled
+    let captured: MediaStream | undefined
+    try {
+      captured = await createScreenShareStream(sourceId)
+      if (!isHere()) return stopStream(captured)
+      screen = captured
+      await publishScreen(room, captured, withAudio)
+      if (!isHere()) return stopStream(captured)
+    } catch (error) {
+      console.error('Screen not shared:', error)
+      stopStream(captured)
+      if (!isHere()) return
+      await endShare(room, isHere)
+      return messageError(hookTranslate('plugins.meeting.store.screenShareFailed'))
+    }
+    // The window that is shared may close, and the system has a way of its own to end this.
+    captured.getVideoTracks()[0]?.addEventListener('ended', () => {
+      void change((current, isStillHere) => (screen === captured ? endShare(current, isStillHere) : Promise.resolve()))
+    })
+    store.isScreenShareEnabled = true
+    if (store.isVideoEnabled) await switchOn(room, 'video', false, isHere)
+    if (!withAudio || captured.getAudioTracks().length || !isHere()) return
+    store.isScreenAudioEnabled = false
+    warn('systemAudioNotAvailable')
+  }
+
+  async function switchScreenAudio(room: Room, isOn: boolean, isHere: () => boolean): Promise<void> {
+    // Without a screen it is the wish for the next one.
+    const hasAudio = !screen || (await setScreenAudio(room, screen, isOn))
+    if (!isHere()) return
+    store.isScreenAudioEnabled = isOn && hasAudio
+    if (isOn && !hasAudio) warn('systemAudioNotAvailable')
+  }
+
+  const switchAllOff = (): Promise<void> =>
+    change(async (room, isHere) => {
+      if (screen) await endShare(room, isHere)
+      if (store.isVideoEnabled) await switchOn(room, 'video', false, isHere)
+      if (store.isAudioEnabled) await switchOn(room, 'audio', false, isHere)
+      if (isHere()) store.isScreenAudioEnabled = false
+    })
+
+  // Whoever has left, or lost the link for good, shows nothing any more.
+  watch(
+    () => store.isConnected,
+    () => {
+      stopStream(screen)
+      screen = undefined
+      store.resetSwitches()
+    },
+    { flush: 'sync' },
+  )
+
+  // Others are seen and heard now, and nobody has to be told to be silent.
+  watch(isLiveViewer, (isViewer) => isViewer && void switchAllOff())
+
+  return {
+    toggleVideo: (): Promise<void> =>
+      ownChange(async (room, isHere) => {
+        await switchOn(room, 'video', !store.isVideoEnabled, isHere)
+        if (store.isVideoEnabled && screen) await endShare(room, isHere)
+      }),
+
+    toggleAudio: (): Promise<void> =>
+      ownChange(async (room, isHere) => {
+        await switchOn(room, 'audio', !store.isAudioEnabled, isHere)
+        if (!store.isAudioEnabled || !store.isScreenAudioEnabled) return
+        await switchScreenAudio(room, false, isHere)
+        if (isHere()) warn('screenAudioDisabledForEcho')
+      }),
+
+    /** With the source that was picked, or without one to stop. A second choice while a share starts means nothing. */
+    async toggleScreenShare(sourceId?: string): Promise<void> {
+      if (isStartingShare) return
+      isStartingShare = true
+      try {
+        await ownChange((room, isHere) => {
+          if (screen) return endShare(room, isHere)
+          return sourceId ? startShare(room, sourceId, isHere) : Promise.resolve()
+        })
+      } finally {
+        isStartingShare = false
+      }
+    },
+
+    toggleScreenAudio: (): Promise<void> =>
+      ownChange(async (room, isHere) => {
+        const isOn = !store.isScreenAudioEnabled
+        if (isOn && screen && store.isAudioEnabled) {
+          await switchOn(room, 'audio', false, isHere)
+          if (isHere()) warn('microphoneDisabledForEcho')
+        }
+        if (isHere()) await switchScreenAudio(room, isOn, isHere)
+      }),
+
+    /** The own picture comes from another camera. */
+    setDevice: async (kind: MediaDeviceKind, deviceId: string): Promise<void> => {
+      await store.setDevice(kind, deviceId)
+      if (store.room) showOwnPicture(store.room)
+    },
+  }
+}

@@ -1,0 +1,130 @@
+import { useEventListener, useTimeoutFn } from '@vueuse/core'
+import { DisconnectReason } from 'livekit-client'
+import { computed, onScopeDispose, ref, watch } from 'vue'
+import { resolveTestModeMeetingDurationLimit } from '@/config/sysConfig'
+import { messageError, messageWarning } from '@/constants/toasts'
+import { hookTranslate } from '@/locales'
+import { useSysConfigStore } from '@/store/sysConfigStore'
+import { useUserStore } from '@/store/userStore'
+import { MeetingApi } from '../api/MeetingApi'
+import { useMeetingStore } from '../store/meetingStore'
+import { MEETING_STATUS, type MeetingLeaveReason, SendCodeMeeting } from '../types'
+import { isMeetingEnded } from '../utils/meetingStatus'
+import { buildMeetingSignalPayload, sendMeetingSignal } from '../utils/signals'
+import { enterMeetingRoom } from './meetingRoom'
+
+interface StayOptions {
+  meetingId: string
+  /** The user is out, for whatever reason. */
+  onLeft: () => void
+  /** Their time is up. */
+  onTimeUp: () => void
+}
+
+/** The user's stay in one meeting, from the opened view to the end. It enters at once, and leaves once. */
+export function useMeetingStay({ meetingId, onLeft, onTimeUp }: StayOptions) {
+  const store = useMeetingStore()
+  const isLoading = ref(true)
+  const connectionFailed = ref(false)
+  /** The user is ending the meeting for everybody, of which they hear like all others. */
+  const isEnding = ref(false)
+  let hasLeft = false
+  /** Each attempt to enter; whatever of an overtaken one completes later finds the signal and ends itself. */
+  let attempt = new AbortController()
+
+  function endAttempt(): void {
+    attempt.abort()
+    timeLimit.stop()
+    store.reset()
+  }
+
+  /** Enters the meeting, also after the link was lost. */
+  async function enter(): Promise<void> {
+    if (!meetingId || hasLeft) return
+    endAttempt()
+    attempt = new AbortController()
+    const { signal } = attempt
+    isLoading.value = true
+    connectionFailed.value = false
+    try {
+      const meeting = await MeetingApi.get(meetingId, signal)
+      if (isMeetingEnded(meeting.status, meeting.endStatus)) {
+        messageWarning(hookTranslate('plugins.meeting.messageCard.messages.ended'))
+        return leave()
+      }
+      store.setMeetingInfo({ ...meeting, id: meetingId })
+      await enterMeetingRoom({ meetingId, signal, onDisconnected })
+      sendMeetingSignal(SendCodeMeeting.MEETING_JOIN, buildMeetingSignalPayload(meetingId))
+      isLoading.value = false
+      limitTime()
+    } catch (error) {
+      if (signal.aborted) return
+      console.error('Meeting not entered:', error)
+      endAttempt()
+      isLoading.value = false
+      connectionFailed.value = true
+      messageError(hookTranslate('plugins.meeting.index.connectionFailed'))
+    }
+  }
+
+  /** Leaves, once: tells the server first, then goes. */
+  function leave(reason: MeetingLeaveReason = 'leave'): void {
+    if (hasLeft) return
+    hasLeft = true
+    if (meetingId) sendMeetingSignal(SendCodeMeeting.MEETING_LEAVE, buildMeetingSignalPayload(meetingId, { reason }))
+    if (store.leaveOpen === leave) store.leaveOpen = undefined
+    endAttempt()
+    onLeft()
+  }
+
+  async function onDisconnected(reason?: DisconnectReason): Promise<void> {
+    const { signal } = attempt
+    timeLimit.stop()
+    // The media room of a meeting that has ended may close before the server says why.
+    if (reason === DisconnectReason.ROOM_DELETED) {
+      const meeting = await MeetingApi.get(meetingId, signal).catch(() => undefined)
+      if (meeting && isMeetingEnded(meeting.status, meeting.endStatus)) store.markMeetingClosed()
+    }
+    if (!signal.aborted) messageWarning(hookTranslate('plugins.meeting.index.disconnected'))
+  }
+
+  const minutes = resolveTestModeMeetingDurationLimit(useSysConfigStore().sysConfig, useUserStore().user?.deptId)
+  const timeLimit = useTimeoutFn(
+    () => {
+      messageWarning(hookTranslate('plugins.meeting.room.durationLimitReached', { minutes }))
+      onTimeUp()
+    },
+    minutes * 60_000,
+    { immediate: false },
+  )
+  function limitTime(): void {
+    if (minutes > 0) timeLimit.start()
+  }
+
+  watch(
+    () => store.meetingInfo?.status,
+    (status) => {
+      if (status === MEETING_STATUS.COMPLETE) leave(isEnding.value ? 'host-end' : 'meeting-closed')
+    },
+    { flush: 'sync' },
+  )
+  useEventListener('pagehide', () => leave('beforeunload'))
+  onScopeDispose(leave)
+
+  // One person can be in one meeting.
+  store.leaveOpen?.('leave')
+  store.leaveOpen = leave
+  void enter()
+
+  return {
+    isLoading,
+    connectionFailed,
+    isEnding,
+    /** The link is gone, or coming back. */
+    showConnectionBanner: computed(
+      () => !isLoading.value && !connectionFailed.value && (store.isReconnecting || !store.isConnected),
+    ),
+    enter,
+    leave,
+  }
+}

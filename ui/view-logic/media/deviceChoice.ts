@@ -1,0 +1,65 @@
+import type { Room } from 'livekit-client'
+import { type ShallowRef, shallowRef } from 'vue'
+import { messageError } from '@/constants/toasts'
+import { hookTranslate } from '@/locales'
+import { createQueue } from '@/utils/answers'
+import {
+  createDefaultActiveDeviceIds,
+  createDefaultDevices,
+  DEVICE_KINDS,
+  listAllDevices,
+  resolveActiveDeviceIds,
+} from './devices'
+
+/** Which microphone, camera and speakers a media room uses, and which others there are. */
+export function createDeviceChoice(room: ShallowRef<Room | undefined>) {
+  const devices = shallowRef(createDefaultDevices())
+  const activeDeviceIds = shallowRef(createDefaultActiveDeviceIds())
+  const inTurn = createQueue()
+
+  /** One change of the devices after the other; the user hears of one that is refused. */
+  const change = (refusal: string, work: (current: Room) => Promise<unknown>): Promise<void> =>
+    inTurn(async () => {
+      const current = room.value
+      try {
+        if (current) await work(current)
+      } catch (error) {
+        console.error('Device not switched:', error)
+        if (room.value === current) messageError(hookTranslate(refusal))
+      }
+    })
+
+  async function choose(current: Room, kind: MediaDeviceKind, deviceId: string): Promise<void> {
+    await current.switchActiveDevice(kind, deviceId)
+    if (room.value === current) activeDeviceIds.value = { ...activeDeviceIds.value, [DEVICE_KINDS[kind]]: deviceId }
+  }
+
+  return {
+    devices,
+    activeDeviceIds,
+    change,
+    choose,
+
+    resetDevices(): void {
+      devices.value = createDefaultDevices()
+      activeDeviceIds.value = createDefaultActiveDeviceIds()
+    },
+
+    async enumerateDevices(): Promise<void> {
+      const current = room.value
+      const found = await listAllDevices()
+      if (room.value !== current) return
+      const { videoInput, audioInput, audioOutput } = activeDeviceIds.value
+      const inUse = resolveActiveDeviceIds(current, found)
+      devices.value = found
+      activeDeviceIds.value = {
+        videoInput: videoInput ?? inUse.videoInput,
+        audioInput: audioInput ?? inUse.audioInput,
+        audioOutput: audioOutput ?? inUse.audioOutput,
+      }
+    },
+
+    setDevice: (kind: MediaDeviceKind, deviceId: string): Promise<void> =>
+      change('plugins.meeting.store.switchDeviceFailed', (current) => choose(current, kind, deviceId)),
+  }
+}

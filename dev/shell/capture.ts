@@ -22,12 +22,10 @@ export const desktopCapturer = {
       window,
     }))
     const sources = [...(types.includes('screen') ? [screen] : []), ...(types.includes('window') ? shown : [])]
-    return Promise.all(
-      sources.map(async ({ window, ...source }) => ({
-        ...source,
-        appIcon: null,
-        thumbnail: await pictureOf(window, thumbnailSize),
-      })),
-    )
+    // A window that is drawn twice at once keeps the size of its picture.
+    const drawn = []
+    for (const { window, ...source } of sources)
+      drawn.push({ ...source, appIcon: null, thumbnail: await pictureOf(window, thumbnailSize) })
+    return drawn
   },
 }

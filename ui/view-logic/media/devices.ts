@@ -32,9 +32,12 @@ export const listAllDevices = async (): Promise<DeviceLists> => ({
   audioOutput: await listDevices('audiooutput'),
 })
 
-/** The devices that the room uses; where it can't tell, the first is taken. */
-export const resolveActiveDeviceIds = (room: Room | undefined, devices: DeviceLists): DeviceIds => ({
-  videoInput: room?.getActiveDevice('videoinput') || devices.videoInput[0]?.deviceId,
-  audioInput: room?.getActiveDevice('audioinput') || devices.audioInput[0]?.deviceId,
-  audioOutput: room?.getActiveDevice('audiooutput') || devices.audioOutput[0]?.deviceId,
-})
+/** The devices that the room uses; where it can't tell, or names one that is not there, the first is taken. */
+export function resolveActiveDeviceIds(room: Room | undefined, devices: DeviceLists): DeviceIds {
+  const inUse = (kind: MediaDeviceKind): string | undefined => {
+    const list = devices[DEVICE_KINDS[kind]]
+    const used = room?.getActiveDevice(kind)
+    return (list.find(({ deviceId }) => deviceId === used) ?? list[0])?.deviceId
+  }
+  return { videoInput: inUse('videoinput'), audioInput: inUse('audioinput'), audioOutput: inUse('audiooutput') }
+}

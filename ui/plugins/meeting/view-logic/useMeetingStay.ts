@@ -15,7 +15,7 @@ import { enterMeetingRoom } from './meetingRoom'
 
 interface StayOptions {
   meetingId: string
-  /** The user is out, for whatever reason. */
+  /** The user is out, and the view has to go. */
   onLeft: () => void
   /** Their time is up. */
   onTimeUp: () => void
@@ -48,6 +48,7 @@ export function useMeetingStay({ meetingId, onLeft, onTimeUp }: StayOptions) {
     connectionFailed.value = false
     try {
       const meeting = await MeetingApi.get(meetingId, signal)
+      signal.throwIfAborted()
       if (isMeetingEnded(meeting.status, meeting.endStatus)) {
         messageWarning(hookTranslate('plugins.meeting.messageCard.messages.ended'))
         return leave()
@@ -67,14 +68,18 @@ export function useMeetingStay({ meetingId, onLeft, onTimeUp }: StayOptions) {
     }
   }
 
-  /** Leaves, once: tells the server first, then goes. */
-  function leave(reason: MeetingLeaveReason = 'leave'): void {
-    if (hasLeft) return
+  /** Tells the server first, then goes; once. */
+  function end(reason: MeetingLeaveReason): boolean {
+    if (hasLeft) return false
     hasLeft = true
     if (meetingId) sendMeetingSignal(SendCodeMeeting.MEETING_LEAVE, buildMeetingSignalPayload(meetingId, { reason }))
     if (store.leaveOpen === leave) store.leaveOpen = undefined
     endAttempt()
-    onLeft()
+    return true
+  }
+
+  function leave(reason: MeetingLeaveReason = 'leave'): void {
+    if (end(reason)) onLeft()
   }
 
   async function onDisconnected(reason?: DisconnectReason): Promise<void> {
@@ -109,7 +114,8 @@ export function useMeetingStay({ meetingId, onLeft, onTimeUp }: StayOptions) {
     { flush: 'sync' },
   )
   useEventListener('pagehide', () => leave('beforeunload'))
-  onScopeDispose(leave)
+  // Another meeting may be shown in its place.
+  onScopeDispose(() => end('leave'))
 
   // One person can be in one meeting.
   store.leaveOpen?.('leave')

@@ -1,7 +1,12 @@
-import { defineAsyncComponent } from 'vue'
-import type { IGlobalComponentPlugin, IMessageListenerPlugin } from '@/plugins'
+import { type Component, defineAsyncComponent } from 'vue'
+import { resolveShowMeeting } from '@/config/sysConfig'
+import type { IChatViewPlugin, IGlobalComponentPlugin, IMessageListenerPlugin, IMessageViewPlugin } from '@/plugins'
+import { useChatStore } from '@/store/chatStore'
+import { useSysConfigStore } from '@/store/sysConfigStore'
 import { useMeetingDrawerStore } from './store/meetingDrawerStore'
 import { useMeetingStore } from './store/meetingStore'
+import { SendCodeMeeting } from './types'
+import { useCreateMeeting } from './view-logic/createMeeting'
 import {
   MeetingCloseListener,
   MeetingMessageListener,
@@ -9,10 +14,33 @@ import {
   MeetingUpdateScreenListener,
 } from './view-logic/meetingListeners'
 
+/** A button of the composer that makes a meeting with whoever is in the open chat. */
+class MeetingCreatePlugin implements IChatViewPlugin {
+  icon = 'icon-t-shipinhuiyi'
+  title = 'plugins.meeting.title'
+  isVisible = (): boolean => resolveShowMeeting(useSysConfigStore().sysConfig)
+
+  handle(): void {
+    const { chat } = useChatStore()
+    if (chat) void useCreateMeeting(chat.type, chat.id)
+  }
+}
+
+const MessageMeeting = defineAsyncComponent(() => import('./components/MessageMeeting.vue'))
+
+class MeetingMessagePlugin implements IMessageViewPlugin {
+  messageType = SendCodeMeeting.MEETING
+  renderMessage = (): Component => MessageMeeting
+}
+
 class MeetingGlobalComponentPlugin implements IGlobalComponentPlugin {
   name = 'MeetingDrawer'
   component = defineAsyncComponent(() => import('./views/MeetingDrawer.vue'))
 }
+
+export const chatViewPlugins = (): IChatViewPlugin[] => [new MeetingCreatePlugin()]
+
+export const messageViewPlugins = (): IMessageViewPlugin[] => [new MeetingMessagePlugin()]
 
 export const messageListenerPlugins = (): IMessageListenerPlugin[] => [
   MeetingCloseListener,

@@ -1,0 +1,32 @@
+import { openUserPicker } from '@/components/picker/openUserPicker'
+import { hookTranslate } from '@/locales'
+import type { UserPickerOptions } from '@/view-logic/picker/userPickerOptions'
+import type { MeetingType } from '../types'
+
+/** How many people a meeting holds, with whoever makes it. */
+export const MEETING_USER_SELECT_MAX = 20
+
+interface MeetingUsers extends Pick<UserPickerOptions, 'bisId' | 'initialUsers'> {
+  type: MeetingType
+}
+
+/** The choice of people for a meeting: of a group's members, or of everybody the user knows. */
+export const meetingPickerOptions = ({ type, ...chosen }: MeetingUsers) =>
+  ({
+    ...chosen,
+    type,
+    preset: type === 'group' ? 'groupMembers' : 'meeting',
+    maxUsers: MEETING_USER_SELECT_MAX,
+    confirmText: hookTranslate('plugins.meeting.userSelect.actions.confirm'),
+  }) satisfies Partial<UserPickerOptions>
+
+export const openMeetingUserPicker = ({
+  onConfirm,
+  ...users
+}: MeetingUsers & Pick<UserPickerOptions, 'onConfirm'>): (() => void) =>
+  openUserPicker({
+    ...meetingPickerOptions(users),
+    container: 'dialog',
+    title: hookTranslate('plugins.meeting.userSelect.title'),
+    onConfirm,
+  })

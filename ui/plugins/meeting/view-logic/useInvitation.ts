@@ -1,0 +1,53 @@
+import { messageError, messageInfo, messageSuccess } from '@/constants/toasts'
+import { ChatType } from '@/enum'
+import { hookTranslate } from '@/locales'
+import type { User } from '@/types'
+import { MeetingApi } from '../api/MeetingApi'
+import { useMeetingStore } from '../store/meetingStore'
+import type { MeetingType } from '../types'
+import { sendMeetingMessage, sendToEach } from '../utils/sendMeetingMessage'
+import { openMeetingUserPicker } from './meetingPicker'
+
+interface InvitationOptions {
+  meetingId: string
+  type: MeetingType
+  /** The group in whose chat it was joined. */
+  bisId: string
+}
+
+/** The host brings more people into the running meeting. */
+export function useInvitation({ meetingId, type, bisId }: InvitationOptions) {
+  const store = useMeetingStore()
+
+  async function invite(chosen: readonly User[]): Promise<void> {
+    const isInvited = ({ id }: User): boolean => !!store.meetingInfo?.userList?.some((user) => user.id === id)
+    const added = chosen.filter((user) => !isInvited(user))
+    const done = hookTranslate('plugins.meeting.index.messages.inviteSuccess')
+    if (!added.length) return messageInfo(done)
+    try {
+      await MeetingApi.inviteUsers(
+        meetingId,
+        added.map(({ id }) => id),
+      )
+    } catch (error) {
+      console.error('Invite failed:', error)
+      messageError(hookTranslate('plugins.meeting.index.messages.inviteFailed'))
+      throw error
+    }
+    if (store.meetingInfo?.id === meetingId) {
+      const { meetingInfo } = store
+      const meeting = { ...meetingInfo, userList: [...(meetingInfo.userList ?? []), ...added] }
+      store.setMeetingInfo(meeting)
+      sendToEach(added, meeting)
+      if (bisId) sendMeetingMessage(bisId, ChatType.GROUP, meeting)
+    }
+    messageSuccess(done)
+  }
+
+  return {
+    handleInvite(): void {
+      const initialUsers = store.meetingInfo?.userList
+      if (initialUsers) openMeetingUserPicker({ type, bisId, initialUsers, onConfirm: invite })
+    },
+  }
+}

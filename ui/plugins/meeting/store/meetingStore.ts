@@ -27,8 +27,8 @@ const NOTHING_ON = {
   isScreenAudioEnabled: false,
 }
 
-const isSame = (one: MeetingMessage, other: MeetingMessage): boolean =>
-  one.fromId === other.fromId && one.timestamp === other.timestamp && one.content === other.content
+/** Messages have no id: nobody says the same twice in one moment. */
+const keyOf = ({ fromId, timestamp, content }: MeetingMessage): string => `${fromId} ${timestamp} ${content}`
 
 /** The meeting that the user is in: its record, its chat, its media room and what is switched on there. */
 export const useMeetingStore = defineStore('live_kit_store', () => {
@@ -85,13 +85,13 @@ export const useMeetingStore = defineStore('live_kit_store', () => {
     markMeetingClosed: (): void => change({ status: MEETING_STATUS.COMPLETE, endStatus: '1' }),
 
     addMessage(message: MeetingMessage): void {
-      if (!messages.value.some((known) => isSame(known, message))) messages.value = [...messages.value, message]
+      const isKnown = messages.value.some((known) => keyOf(known) === keyOf(message))
+      if (!isKnown) messages.value = [...messages.value, message]
     },
-    setMessages(list: readonly MeetingMessage[]): void {
-      messages.value = list
-    },
-    clearMessages(): void {
-      messages.value = []
+    /** What was said before the user came; more may have come since. */
+    addEarlierMessages(earlier: readonly MeetingMessage[]): void {
+      const all = new Map([...earlier, ...messages.value].map((message) => [keyOf(message), message]))
+      messages.value = [...all.values()].sort((one, other) => one.timestamp - other.timestamp)
     },
 
     /** Nothing of the meeting is left. */

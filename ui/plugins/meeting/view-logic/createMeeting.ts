@@ -1,3 +1,4 @@
+import { shallowRef } from 'vue'
 import { GroupApi } from '@/api/GroupApi'
 import { isGroupAccessDeniedError } from '@/api/TiqApiError'
 import { messageWarning } from '@/constants/toasts'
@@ -36,27 +37,34 @@ async function sendCards(meeting: Meeting, type: MeetingType, bisId: string): Pr
   }
 }
 
-/** Makes one meeting and tells everybody; whatever fails can be tried again, and makes no second one. */
-export function createMeetingOnce(type: MeetingType, bisId: string) {
-  let created: Meeting | undefined
+type Wanted = Omit<MeetingCreateParam, 'type' | 'userIds'>
 
-  async function prepare(param: Omit<MeetingCreateParam, 'type' | 'userIds'>, userIds: string[]): Promise<Meeting> {
-    if (!created) {
-      created = { userIds, ...(await MeetingApi.createMeeting({ ...param, type, userIds })) }
-      return created
+/** Makes one meeting and tells everybody; whatever fails can be tried again, and makes no second one. */
+export function useMeetingCreation(type: MeetingType, bisId: string) {
+  /** It exists, though not everybody has heard of it. */
+  const created = shallowRef<Meeting>()
+
+  async function prepare(wanted: Wanted, userIds: string[]): Promise<Meeting> {
+    if (!created.value) {
+      const meeting = await MeetingApi.createMeeting({ ...wanted, type, userIds })
+      created.value = { ...meeting, userIds }
+      return created.value
     }
-    const { id, userIds: invited = [] } = created
+    const { id, userIds: invited = [] } = created.value
     const added = userIds.filter((userId) => !invited.includes(userId))
     if (added.length) await MeetingApi.inviteUsers(id, added)
-    created = { ...created, userIds: [...invited, ...added] }
-    return created
+    created.value = { ...created.value, userIds: [...invited, ...added] }
+    return created.value
   }
 
-  return async (param: Omit<MeetingCreateParam, 'type' | 'userIds'>, users: readonly User[]): Promise<void> => {
-    const meeting = await prepare(
-      param,
-      users.map(({ id }) => id),
-    )
-    await sendCards({ ...meeting, userList: [...users] }, type, bisId)
+  return {
+    created,
+    async create(wanted: Wanted, users: readonly User[]): Promise<void> {
+      const meeting = await prepare(
+        wanted,
+        users.map(({ id }) => id),
+      )
+      await sendCards({ ...meeting, userList: [...users] }, type, bisId)
+    },
   }
 }

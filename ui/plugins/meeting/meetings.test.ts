@@ -1,5 +1,6 @@
 import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { MessageApi } from '@/api/MessageApi'
 import { TiqApiError } from '@/api/TiqApiError'
 import { UserApi } from '@/api/UserApi'
 import { WsApi } from '@/api/WsApi'
@@ -8,7 +9,7 @@ import { i18n, updateI18nLocale } from '@/locales'
 import { registerPlugins, TiqPlugin } from '@/plugins'
 import { useSysConfigStore } from '@/store/sysConfigStore'
 import { useUserStore } from '@/store/userStore'
-import type { User } from '@/types'
+import type { Message, User } from '@/types'
 import * as meeting from '.'
 import { MeetingApi } from './api/MeetingApi'
 import { useMeetingDrawerStore } from './store/meetingDrawerStore'
@@ -59,6 +60,7 @@ beforeEach(() => {
   updateI18nLocale('en-US')
   useUserStore().setUser({ id: '1', name: 'Emma' } as User)
   vi.spyOn(UserApi, 'getUser').mockReturnValue(new Promise(() => {}))
+  vi.spyOn(MessageApi, 'list').mockResolvedValue([])
   vi.spyOn(MeetingApi, 'getConfig').mockResolvedValue({ showRecord: true, liveKitServerUrl: 'http://rooms' })
   vi.spyOn(MeetingApi, 'token').mockImplementation(async (id) => id)
   vi.spyOn(MeetingApi, 'get').mockImplementation(async (id) => meetingOf(id))
@@ -145,18 +147,31 @@ test('who moves the main screen or hands the meeting over is not told of it, all
   expect(vi.mocked(messageInfo).mock.calls).toEqual([['Main screen switched to 4']])
 })
 
-test('the meeting chat holds each message of the open meeting once', async () => {
+test('the meeting chat holds what was said before and since, of the open meeting, once', async () => {
+  const saying = (content: string, timestamp: number, chatId = 'a') => ({ chatId, fromId: '2', content, timestamp })
+  let answer = (_history: Message[]): void => {}
+  vi.mocked(MessageApi.list).mockReturnValue(new Promise((resolve) => (answer = resolve)))
   await openMeetingWindow({ id: 'a' })
   await settle()
-  const line = { chatId: 'a', fromId: '2', content: 'Hello', timestamp: 5 }
-  for (const message of [
-    line,
-    { ...line },
-    { ...line, content: 'World' },
-    { ...line, chatId: 'b', content: 'Elsewhere' },
-  ])
-    hear('meeting:message', message)
-  expect(useMeetingStore().messages.map(({ content }) => content)).toEqual(['Hello', 'World'])
+  for (const line of [saying('new', 9), saying('new', 9), saying('newer', 9), saying('elsewhere', 9, 'b')])
+    hear('meeting:message', line)
+  answer([saying('new', 9), saying('old', 5)] as Message[])
+  await settle()
+  expect(useMeetingStore().messages.map(({ content }) => content)).toEqual(['old', 'new', 'newer'])
+  expect(document.querySelector('.bubbles')?.textContent).toContain('newer')
+})
+
+test.each([
+  { ending: 'a sign-out', end: () => meeting.endSession(), reason: 'leave' },
+  { ending: 'the end of the page', end: () => window.dispatchEvent(new Event('pagehide')), reason: 'beforeunload' },
+])('$ending leaves the meeting first, and keeps nothing of it', async ({ end, reason }) => {
+  await openMeetingWindow({ id: 'a' })
+  await settle()
+  hear('meeting:message', { chatId: 'a', fromId: '2', content: 'Hello', timestamp: 5 })
+  end()
+  expect(sent).toEqual(['join a', `leave a ${reason}`])
+  expect(rooms.get('a')?.signal.aborted).toBe(true)
+  expect([useMeetingStore().messages, useMeetingDrawerStore().session]).toEqual([[], undefined])
 })
 
 test('a test organisation ends the stay of people without a department', async () => {

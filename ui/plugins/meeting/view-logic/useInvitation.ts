@@ -16,10 +16,11 @@ interface InvitationOptions {
 }
 
 /** The host brings more people into the running meeting. */
-export function useInvitation({ meetingId, type, bisId }: InvitationOptions) {
+export function useInvitation(options: () => InvitationOptions) {
   const store = useMeetingStore()
 
   async function invite(chosen: readonly User[]): Promise<void> {
+    const { meetingId, bisId } = options()
     const isInvited = ({ id }: User): boolean => !!store.meetingInfo?.userList?.some((user) => user.id === id)
     const added = chosen.filter((user) => !isInvited(user))
     const done = hookTranslate('plugins.meeting.index.messages.inviteSuccess')
@@ -46,6 +47,7 @@ export function useInvitation({ meetingId, type, bisId }: InvitationOptions) {
 
   return {
     handleInvite(): void {
+      const { type, bisId } = options()
       const initialUsers = store.meetingInfo?.userList
       if (initialUsers) openMeetingUserPicker({ type, bisId, initialUsers, onConfirm: invite })
     },

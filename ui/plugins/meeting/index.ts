@@ -1,4 +1,4 @@
-import { type Component, defineAsyncComponent } from 'vue'
+import { type Component, defineAsyncComponent, h } from 'vue'
 import { resolveShowMeeting } from '@/config/sysConfig'
 import type { IChatViewPlugin, IGlobalComponentPlugin, IMessageListenerPlugin, IMessageViewPlugin } from '@/plugins'
 import { useChatStore } from '@/store/chatStore'
@@ -26,7 +26,12 @@ class MeetingCreatePlugin implements IChatViewPlugin {
   }
 }
 
-const MessageMeeting = defineAsyncComponent(() => import('./components/MessageMeeting.vue'))
+const MessageMeeting = defineAsyncComponent({
+  loader: () => import('./components/MessageMeeting.vue'),
+  // As high as the card, so that the conversation stays where it is.
+  loadingComponent: () => h('div', { class: 'message-card', style: { height: '14.8rem' } }),
+  delay: 0,
+})
 
 class MeetingMessagePlugin implements IMessageViewPlugin {
   messageType = SendCodeMeeting.MEETING

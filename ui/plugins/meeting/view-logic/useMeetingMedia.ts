@@ -50,8 +50,8 @@ export function useMeetingMedia({ isLiveViewer }: MeetingRoles) {
     } catch (error) {
       console.error('Device not switched:', error)
       if (!isHere()) return
-      store[field] = false
-      warn(kind === 'audio' ? 'audioDeviceMissing' : 'videoDeviceMissing')
+      store[field] = !isOn
+      if (isOn) warn(kind === 'audio' ? 'audioDeviceMissing' : 'videoDeviceMissing')
     }
   }
 
@@ -63,6 +63,12 @@ export function useMeetingMedia({ isLiveViewer }: MeetingRoles) {
     await unpublishScreen(room).catch((error: unknown) => console.error('Screen not taken back:', error))
   }
 
+  /** The window that is shared may close, and the system has a way of its own to end this. */
+  function followEnd(captured: MediaStream): void {
+    const end = () => change(async (room, isHere) => (screen === captured ? endShare(room, isHere) : undefined))
+    captured.getVideoTracks()[0]?.addEventListener('ended', () => void end())
+  }
+
   /** Captures first: a share that fails leaves everything else as it was. */
   async function startShare(room: Room, sourceId: string, isHere: () => boolean): Promise<void> {
     const withAudio = store.isScreenAudioEnabled
@@ -71,6 +77,7 @@ export function useMeetingMedia({ isLiveViewer }: MeetingRoles) {
       captured = await createScreenShareStream(sourceId)
       if (!isHere()) return stopStream(captured)
       screen = captured
+      followEnd(captured)
       await publishScreen(room, captured, withAudio)
       if (!isHere()) return stopStream(captured)
     } catch (error) {
@@ -80,10 +87,6 @@ export function useMeetingMedia({ isLiveViewer }: MeetingRoles) {
       await endShare(room, isHere)
       return messageError(hookTranslate('plugins.meeting.store.screenShareFailed'))
     }
-    // The window that is shared may close, and the system has a way of its own to end this.
-    captured.getVideoTracks()[0]?.addEventListener('ended', () => {
-      void change((current, isStillHere) => (screen === captured ? endShare(current, isStillHere) : Promise.resolve()))
-    })
     store.isScreenShareEnabled = true
     if (store.isVideoEnabled) await switchOn(room, 'video', false, isHere)
     if (!withAudio || captured.getAudioTracks().length || !isHere()) return
@@ -118,7 +121,7 @@ export function useMeetingMedia({ isLiveViewer }: MeetingRoles) {
     { flush: 'sync' },
   )
 
-  // Others are seen and heard now, and nobody has to be told to be silent.
+  // Somebody else is shown now.
   watch(isLiveViewer, (isViewer) => isViewer && void switchAllOff())
 
   return {

@@ -6,6 +6,7 @@ import {
   type MeetingRecord,
   SendCodeMeeting,
 } from '../../../ui/plugins/meeting/types'
+import { cutPage } from '../cutPage'
 import { findPerson, newId, type Organisation, type Person } from '../organisation'
 import type { Practice } from '../practice'
 import { on, onFrame } from '../router'
@@ -90,9 +91,7 @@ export const meetings = ({ organisation, rooms, sockets, files }: Practice) => {
             Math.abs(meeting.startTime - Date.now()) < range,
         )
         .sort((one, other) => (endStatus === '0' ? 1 : -1) * (one.startTime - other.startTime))
-      const size = Number(query.get('pageSize')) || 20
-      const start = (Math.max(1, Number(query.get('pageNum'))) - 1) * size
-      return { records: found.slice(start, start + size), total: found.length }
+      return { records: cutPage(found, query), total: found.length }
     }),
     on('GET /tiq/plugin/meeting/:id', ({ me, params }) => seenAs(me, findMeeting(organisation, params.id, me))),
     on('GET /tiq/plugin/meeting/:id/token', ({ me, params }) => {

@@ -2,9 +2,10 @@ import type { Component } from 'vue'
 import type { RouteLocation, RouteRecordRaw } from 'vue-router'
 import { hookTranslate } from '@/locales'
 
-const page = (path: string, component: () => Promise<Component>) => {
+/** A step leads back to the page from which it was opened. */
+const page = (path: string, component: () => Promise<Component>, isStep = false) => {
   const titleKey = `plugins.tiqmail.routes.${path}`
-  return { path, name: `tiqmail-${path}`, meta: { titleKey, title: hookTranslate(titleKey) }, component }
+  return { path, name: `tiqmail-${path}`, meta: { titleKey, title: hookTranslate(titleKey), isStep }, component }
 }
 
 export default [
@@ -20,11 +21,11 @@ export default [
       page('trash', () => import('./views/Trash.vue')),
       page('starred', () => import('./views/Starred.vue')),
       {
-        ...page('compose', () => import('./views/Compose.vue')),
+        ...page('compose', () => import('./views/Compose.vue'), true),
         props: ({ query }: RouteLocation) => ({ id: query.id, reply: query.reply, forward: query.forward }),
       },
       {
-        ...page('detail', () => import('./views/Detail.vue')),
+        ...page('detail', () => import('./views/Detail.vue'), true),
         props: ({ query }: RouteLocation) => ({ id: query.id, type: query.type }),
       },
     ],

@@ -3,6 +3,9 @@ import { MEETING_STATUS, type Meeting, type MeetingRecord } from '../../../ui/pl
 import type { MeetingFile } from '../services/meetings'
 import type { Files } from '../services/uploads'
 
+const DAY = 24 * 60
+const EVERYBODY = ['emma', 'james', 'zhangwei', 'hanmeimei', 'sofia', 'chenjing', 'wangfang']
+
 interface Planned {
   name: string
   /** The first of them is the host. */
@@ -18,21 +21,30 @@ interface Planned {
   recorded?: string[]
 }
 
+/** The standing meeting of a day, counted from today; those before today are over. */
+const daily = (day: number): Planned => ({
+  name: `每日站会 Daily ${day + 27}`,
+  people: day % 9 ? ['lilei', 'emma', 'james', 'zhangwei'] : ['lilei', ...EVERYBODY],
+  begins: day * DAY - 45,
+  lasts: 15,
+  endType: day > 0 ? undefined : String(-day % 6),
+})
+
 const meetings: Planned[] = [
   { name: '每日站会 Daily', people: ['lilei', 'emma', 'james', 'zhangwei'], begins: -20, lasts: 60, group: 'sprint' },
   { name: 'Design review: the new start page', people: ['emma', 'lilei', 'hanmeimei'], begins: 90, lasts: 45 },
   {
     name: '季度总结 <Q2> & 计划',
     people: ['chenjing', 'lilei', 'emma', 'sofia'],
-    begins: 26 * 60,
+    begins: DAY + 120,
     lasts: 120,
     mode: 'live',
   },
-  { name: '候选人面试', people: ['lilei', 'wangfang'], begins: 3 * 24 * 60, lasts: 30 },
+  { name: '候选人面试', people: ['lilei', 'wangfang'], begins: 3 * DAY, lasts: 30 },
   {
     name: 'Sprint 41 retrospective',
     people: ['lilei', 'emma', 'james'],
-    begins: -26 * 60,
+    begins: -DAY - 120,
     lasts: 50,
     endType: '0',
     recorded: ['lilei', 'emma'],
@@ -40,18 +52,12 @@ const meetings: Planned[] = [
   {
     name: '产品发布会彩排',
     people: ['sofia', 'lilei', 'emma'],
-    begins: -50 * 60,
+    begins: -2 * DAY - 120,
     lasts: 90,
     mode: 'live',
     endType: '1',
   },
-  ...Array.from({ length: 24 }, (_, place) => ({
-    name: `每日站会 Daily ${24 - place}`,
-    people: ['lilei', 'emma', 'james', 'zhangwei'],
-    begins: -(place + 3) * 24 * 60,
-    lasts: 15,
-    endType: String(place % 6),
-  })),
+  ...Array.from({ length: 54 }, (_, place) => daily(place - 26)),
 ]
 
 export const recordedFilm = readFileSync(new URL('../media/sunset.webm', import.meta.url))

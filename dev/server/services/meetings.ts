@@ -1,3 +1,4 @@
+import dayjs, { type Dayjs } from 'dayjs'
 import {
   MEETING_STATUS,
   type Meeting,
@@ -23,9 +24,12 @@ export interface MeetingFile {
   recordings: Map<string, MeetingRecord>
 }
 
-const DAY = 86_400_000
-/** How far from now a meeting may lie. */
-const ranges: Record<string, number> = { today: DAY, this_week: 7 * DAY, this_month: 31 * DAY }
+/** Whether two days lie in one day, week or month; weeks begin on Monday, not on Sunday. */
+const ranges: Record<string, (one: Dayjs, other: Dayjs) => boolean> = {
+  today: (one, other) => one.isSame(other, 'day'),
+  this_week: (one, other) => one.subtract(1, 'day').isSame(other.subtract(1, 'day'), 'week'),
+  this_month: (one, other) => one.isSame(other, 'month'),
+}
 
 /** The meeting, for those who are invited. */
 export function findMeeting({ meetings }: Organisation, id: string, me: Person) {
@@ -81,14 +85,14 @@ export const meetings = ({ organisation, rooms, sockets, files }: Practice) => {
     }),
     on('GET /tiq/plugin/meeting/search', ({ me, query }) => {
       const endStatus = query.get('endStatus')
-      const range = ranges[query.get('timeRange') ?? ''] ?? Number.POSITIVE_INFINITY
+      const isWithin = ranges[query.get('timeRange') ?? '']
       const found = [...organisation.meetings.values()]
         .map(({ meeting }) => meeting)
         .filter(
           (meeting) =>
             meeting.userIds?.includes(me.user.id) &&
             (!endStatus || endStatus === meeting.endStatus) &&
-            Math.abs(meeting.startTime - Date.now()) < range,
+            (!isWithin || isWithin(dayjs(meeting.startTime), dayjs())),
         )
         .sort((one, other) => (endStatus === '0' ? 1 : -1) * (one.startTime - other.startTime))
       return { records: cutPage(found, query), total: found.length }

@@ -1,4 +1,4 @@
-const twoDigits = (value: number): string => String(value).padStart(2, '0')
+export const twoDigits = (value: number): string => String(value).padStart(2, '0')
 
 /** The compact time of a list row: the hour today, the day this year, else the date with a short year. */
 export function formatDate(value?: number | string | Date | null, now = new Date()): string {

@@ -1,6 +1,12 @@
 import { type Component, defineAsyncComponent, h } from 'vue'
 import { resolveShowMeeting } from '@/config/sysConfig'
-import type { IChatViewPlugin, IGlobalComponentPlugin, IMessageListenerPlugin, IMessageViewPlugin } from '@/plugins'
+import type {
+  IChatViewPlugin,
+  IGlobalComponentPlugin,
+  IHomeViewPlugin,
+  IMessageListenerPlugin,
+  IMessageViewPlugin,
+} from '@/plugins'
 import { useChatStore } from '@/store/chatStore'
 import { useSysConfigStore } from '@/store/sysConfigStore'
 import { useMeetingDrawerStore } from './store/meetingDrawerStore'
@@ -14,11 +20,18 @@ import {
   MeetingUpdateScreenListener,
 } from './view-logic/meetingListeners'
 
+const isVisible = (): boolean => resolveShowMeeting(useSysConfigStore().sysConfig)
+
+class MeetingHomeViewPlugin implements IHomeViewPlugin {
+  component = defineAsyncComponent(() => import('./components/MeetingHomeEntry.vue'))
+  isVisible = isVisible
+}
+
 /** A button of the composer that makes a meeting with whoever is in the open chat. */
 class MeetingCreatePlugin implements IChatViewPlugin {
   icon = 'icon-t-shipinhuiyi'
   title = 'plugins.meeting.title'
-  isVisible = (): boolean => resolveShowMeeting(useSysConfigStore().sysConfig)
+  isVisible = isVisible
 
   handle(): void {
     const { chat } = useChatStore()
@@ -42,6 +55,8 @@ class MeetingGlobalComponentPlugin implements IGlobalComponentPlugin {
   name = 'MeetingDrawer'
   component = defineAsyncComponent(() => import('./views/MeetingDrawer.vue'))
 }
+
+export const homeViewPlugins = (): IHomeViewPlugin[] => [new MeetingHomeViewPlugin()]
 
 export const chatViewPlugins = (): IChatViewPlugin[] => [new MeetingCreatePlugin()]
 

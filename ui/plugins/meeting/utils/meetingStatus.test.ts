@@ -1,7 +1,9 @@
-import { expect, test } from 'vitest'
-import { formatMeetingPeriod, isMeetingEnded, mapMeetingStatus } from './meetingStatus'
+import { afterEach, expect, test, vi } from 'vitest'
+import { formatMeetingPeriod, isMeetingEnded, mapMeetingStatus, matchTimeRange } from './meetingStatus'
 
 const [past, future] = [1000, Date.now() + 60_000]
+
+afterEach(() => vi.useRealTimers())
 
 test.each([
   { status: '0', shown: 'upcoming' },
@@ -18,4 +20,18 @@ test.each([
 test('a period needs both ends', () => {
   expect(formatMeetingPeriod(0, future)).toBe('')
   expect(formatMeetingPeriod(past, future, 'en-US')).toMatch(/^\d\d\/\d\d\/1970, .+ ~ \d\d\/\d\d\/\d{4}, /)
+})
+
+test("days are the user's own, and a week ends with its Sunday", () => {
+  const at = (day: number, hour = 0, minute = 0): number => new Date(2026, 4, day, hour, minute).getTime()
+  vi.useFakeTimers({ now: at(31, 15) })
+  const isWithin = (time?: number) => (['today', 'week', 'month'] as const).filter((days) => matchTimeRange(days, time))
+  expect(isWithin(at(31))).toEqual(['today', 'week', 'month'])
+  expect(isWithin(at(31, 23, 59))).toEqual(['today', 'week', 'month'])
+  expect(isWithin(at(32))).toEqual([])
+  expect(isWithin(at(25))).toEqual(['week', 'month'])
+  expect(isWithin(at(24, 23, 59))).toEqual(['month'])
+  expect(isWithin(at(0, 23, 59))).toEqual([])
+  expect(isWithin(undefined)).toEqual(['today', 'week', 'month'])
+  expect(matchTimeRange('all', at(-900))).toBe(true)
 })

@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import { MEETING_STATUS, type MeetingEndType } from '../types'
 
 export type MeetingViewStatus = 'upcoming' | 'ongoing' | 'ended'
@@ -43,5 +44,25 @@ export function formatMeetingPeriod(startTime?: number, endTime?: number, locale
   return `${format(startTime)} ~ ${format(endTime)}`
 }
 
+/** The days that lists can be narrowed down to. */
+export const MEETING_TIMES = ['all', 'today', 'week', 'month'] as const
+export type MeetingTime = (typeof MEETING_TIMES)[number]
+
 const TIME_RANGES: Record<string, string> = { today: 'today', week: 'this_week', month: 'this_month' }
 export const mapTimeRange = (filter: string): string => TIME_RANGES[filter] ?? 'all'
+
+const DAY = 86_400_000
+
+/** Whether a meeting begins within those days, in the user's own time; weeks begin on Monday. */
+export function matchTimeRange(filter: MeetingTime, timestamp?: number): boolean {
+  if (!timestamp || filter === 'all') return true
+  const today = dayjs().startOf('day')
+  const monday = today.subtract((today.day() + 6) % 7, 'day').valueOf()
+  const month = today.startOf('month')
+  const [start, end] = {
+    today: [today.valueOf(), today.valueOf() + DAY],
+    week: [monday, monday + 7 * DAY],
+    month: [month.valueOf(), month.add(1, 'month').valueOf()],
+  }[filter] as [number, number]
+  return timestamp >= start && timestamp < end
+}

@@ -5,8 +5,7 @@ import { messageWarning } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { useSysConfigStore } from '@/store/sysConfigStore'
 import { useUserStore } from '@/store/userStore'
-
-const twoDigits = (value: number): string => String(value).padStart(2, '0')
+import { twoDigits } from '@/utils/formatDate'
 
 /** Minutes and seconds; an hour is sixty minutes. */
 export const formatCallTime = (seconds: number): string =>

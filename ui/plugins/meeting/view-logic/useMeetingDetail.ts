@@ -1,0 +1,57 @@
+import { onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { messageError } from '@/constants/toasts'
+import { hookTranslate } from '@/locales'
+import { useUserStore } from '@/store/userStore'
+import { createAnswers } from '@/utils/answers'
+import { MeetingApi } from '../api/MeetingApi'
+import type { Meeting, MeetingRecord } from '../types'
+
+export interface MeetingDetail extends Meeting {
+  /** Only its host gets them. */
+  records: MeetingRecord[]
+}
+
+async function loadRecords({ id, masterId }: Meeting): Promise<MeetingRecord[]> {
+  if (masterId !== useUserStore().user?.id) return []
+  try {
+    return await MeetingApi.listRecords(id)
+  } catch (error) {
+    console.warn('Recordings not loaded:', id, error)
+    return []
+  }
+}
+
+/** One meeting with all that is known of it. */
+export function useMeetingDetail() {
+  const detail = shallowRef<MeetingDetail>()
+  const detailVisible = ref(false)
+  const detailLoading = ref(false)
+  const answers = createAnswers()
+  onScopeDispose(answers.drop)
+  watch(detailVisible, (isVisible) => isVisible || answers.drop(), { flush: 'sync' })
+
+  return {
+    detail,
+    detailVisible,
+    detailLoading,
+    async openDetail({ id }: { id: string }): Promise<void> {
+      if (!id) return
+      answers.drop()
+      const isWanted = answers.ask()
+      detailVisible.value = true
+      detailLoading.value = true
+      try {
+        const meeting = { ...(await MeetingApi.get(id)), id }
+        const records = await loadRecords(meeting)
+        if (!isWanted()) return
+        detail.value = { ...meeting, records }
+        detailLoading.value = false
+      } catch (error) {
+        console.error('Meeting not loaded:', error)
+        if (!isWanted()) return
+        detailVisible.value = false
+        messageError(hookTranslate('plugins.meeting.manage.detail.loadFailed'))
+      }
+    },
+  }
+}

@@ -1,0 +1,81 @@
+import { computed, onScopeDispose, reactive, ref, shallowReactive } from 'vue'
+import { useUserStore } from '@/store/userStore'
+import { useSearchedList } from '@/view-logic/list/useSearchedList'
+import { useIsShown } from '@/view-logic/platform/useIsShown'
+import { MeetingApi } from '../api/MeetingApi'
+import { buildMeetingListItems, type MeetingListItem, participantsOf } from '../utils/meetingItems'
+import { type MeetingTime, mapTimeRange, matchTimeRange } from '../utils/meetingStatus'
+
+async function resolveHostName(userId: string): Promise<string> {
+  const { userMap, fetchUser } = useUserStore()
+  try {
+    return userMap.get(userId)?.name || (await fetchUser(userId)).name || userId
+  } catch {
+    // The store has said why; the id still tells hosts apart.
+    return userId
+  }
+}
+
+/** Search results may lack the people. */
+async function hydrateParticipants(items: readonly MeetingListItem[], signal: AbortSignal): Promise<void> {
+  const lacking = items.filter(({ id, participants }) => id && !participants?.length)
+  await Promise.all(
+    lacking.map(async (item) => {
+      try {
+        item.participants = participantsOf(await MeetingApi.get(item.id, signal))
+      } catch (error) {
+        if (!signal.aborted) console.warn('Participants not loaded:', item.id, error)
+      }
+    }),
+  )
+}
+
+export type MeetingList = ReturnType<typeof useMeetingList>
+
+/** The user's meetings, page by page: those that are to come or run, or those that are over. */
+export function useMeetingList(endStatus: 'unfinished' | 'finished') {
+  const isShown = useIsShown()
+  const keyword = ref('')
+
+  // Nobody waits for the faces of a list that has gone.
+  let faces = new AbortController()
+  onScopeDispose(() => faces.abort())
+
+  const pages = useSearchedList({
+    start: () => ({ days: 'today' as MeetingTime }),
+    async fetchPage({ days }, pageNum, pageSize) {
+      faces.abort()
+      faces = new AbortController()
+      const { signal } = faces
+      const timeRange = days === 'all' ? undefined : mapTimeRange(days)
+      const { records, total } = await MeetingApi.search({ endStatus, timeRange, pageNum, pageSize })
+      const items = await buildMeetingListItems(records ?? [], resolveHostName)
+      const rows = items.map((item) => shallowReactive(item))
+      void hydrateParticipants(rows, signal)
+      return { records: rows, total: total ?? rows.length }
+    },
+  })
+
+  async function refresh(): Promise<void> {
+    if (isShown()) await pages.reload()
+  }
+  void refresh()
+
+  const word = computed(() => keyword.value.trim().toLowerCase())
+  const isFound = ({ title, host }: MeetingListItem): boolean =>
+    [title, host].some((text) => text.toLowerCase().includes(word.value))
+
+  return reactive({
+    pages,
+    keyword,
+    /** The keyword looks through the page that is shown. */
+    filteredItems: computed(() =>
+      pages.list.filter((item) => matchTimeRange(pages.queryParams.days, item.startTime) && isFound(item)),
+    ),
+    refresh,
+    selectFilter(days: MeetingTime): void {
+      pages.queryParams.days = days
+      pages.handleQuery()
+    },
+  })
+}

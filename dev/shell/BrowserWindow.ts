@@ -1,7 +1,8 @@
 import { EventEmitter } from 'node:events'
-import type { BrowserWindowConstructorOptions } from 'electron'
+import type { BrowserWindowConstructorOptions, Rectangle } from 'electron'
 import { chromium, headless, type Page } from './chromium'
 import { ask } from './events'
+import { screen } from './screen'
 import { WebContents } from './WebContents'
 
 type State = 'normal' | 'maximized' | 'fullscreen'
@@ -25,6 +26,7 @@ export class BrowserWindow extends EventEmitter {
   /** Whether its taskbar entry asks for attention; recorded for tests. */
   isFlashing = false
   private readonly page: Promise<Page>
+  private readonly bounds: Rectangle
   private isShown: boolean
   private isDown = false
   private isClosed = false
@@ -33,8 +35,11 @@ export class BrowserWindow extends EventEmitter {
   constructor(options: BrowserWindowConstructorOptions = {}) {
     super()
     const { width = 800, height = 600, show = true, webPreferences } = options
+    const { size } = screen.getPrimaryDisplay()
+    const { x = (size.width - width) / 2, y = (size.height - height) / 2 } = options
+    this.bounds = { x, y, width, height }
     this.isShown = show
-    this.page = this.open(width, height)
+    this.page = this.open(this.bounds)
     this.webContents = new WebContents(this.id, this.page, webPreferences?.preload)
     this.webContents.once('first-paint', () => this.emit('ready-to-show'))
     this.webContents.on('focus', () => this.takeFocus())
@@ -86,6 +91,15 @@ export class BrowserWindow extends EventEmitter {
     this.run(async () => this.emit(on ? 'enter-full-screen' : 'leave-full-screen'))
   }
 
+  // No window here lies on another one.
+  setAlwaysOnTop(): void {}
+  setIgnoreMouseEvents(): void {}
+  setSimpleFullScreen = (on: boolean): void => this.setFullScreen(on)
+  isSimpleFullScreen = (): boolean => this.isFullScreen()
+
+  getBounds = (): Rectangle =>
+    this.state === 'normal' ? this.bounds : screen.getDisplayNearestPoint(this.bounds).bounds
+
   isVisible = (): boolean => this.isShown
   isFocused = (): boolean => BrowserWindow.focused === this
   isMinimized = (): boolean => this.isDown
@@ -118,8 +132,9 @@ export class BrowserWindow extends EventEmitter {
     window.loadURL(url).catch(console.error)
   }
 
-  private async open(width: number, height: number): Promise<Page> {
-    const page = await chromium().openPage({ width, height })
+  private async open(bounds: Rectangle): Promise<Page> {
+    const { width, height } = bounds
+    const page = await chromium().openPage(bounds)
     const { windowId } = page
     // After a maximised window the next one opens the same way.
     await chromium().send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'normal' } })

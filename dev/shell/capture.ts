@@ -1,31 +1,32 @@
-import type { Size, SourcesOptions } from 'electron'
+import type { SourcesOptions } from 'electron'
 import { BrowserWindow } from './BrowserWindow'
-import { type NativeImage, nativeImage } from './image'
+import { drawDisplay } from './drawDisplay'
+import { nativeImage } from './image'
+import { screen } from './screen'
 
-const pictureOf = async (window: BrowserWindow | undefined, size: Size): Promise<NativeImage> =>
-  window ? nativeImage.createFromBuffer(await window.webContents.draw(size)) : nativeImage.createEmpty()
-
-/** Other programs stay unseen: the screen shows what the client's foremost window does. */
+/** Other programs stay unseen: there are the client's windows, and displays with a pattern behind them. */
 export const desktopCapturer = {
   async getSources({ types, thumbnailSize = { width: 150, height: 150 } }: SourcesOptions) {
     const windows = BrowserWindow.getAllWindows().filter((window) => window.isVisible() && !window.isMinimized())
-    const screen = {
-      id: 'screen:0:0',
-      name: 'Entire screen',
-      display_id: '0',
-      window: windows.find((window) => window.isFocused()) ?? windows[0],
-    }
-    const shown = windows.map((window) => ({
-      id: `window:${window.id}:0`,
-      name: `Window ${window.id}`,
-      display_id: '',
-      window,
+    const areas = windows.map((window) => window.getBounds())
+    const screens = screen.getAllDisplays().map((display) => ({
+      id: `screen:${display.id}:0`,
+      name: `Screen ${display.id}`,
+      display_id: String(display.id),
+      appIcon: null,
+      // Drawn for whoever looks: most want one display of all.
+      get thumbnail() {
+        return nativeImage.createFromBuffer(drawDisplay(display, areas, thumbnailSize))
+      },
     }))
-    const sources = [...(types.includes('screen') ? [screen] : []), ...(types.includes('window') ? shown : [])]
-    // A window that is drawn twice at once keeps the size of its picture.
-    const drawn = []
-    for (const { window, ...source } of sources)
-      drawn.push({ ...source, appIcon: null, thumbnail: await pictureOf(window, thumbnailSize) })
-    return drawn
+    const wanted = types.includes('window') ? windows : []
+    const shown = wanted.map(async ({ id, webContents }) => ({
+      id: `window:${id}:0`,
+      name: `Window ${id}`,
+      display_id: '',
+      appIcon: null,
+      thumbnail: nativeImage.createFromBuffer(await webContents.draw(thumbnailSize)),
+    }))
+    return [...(types.includes('screen') ? screens : []), ...(await Promise.all(shown))]
   },
 }

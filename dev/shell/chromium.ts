@@ -4,9 +4,11 @@ import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import type { Readable, Writable } from 'node:stream'
 import { setTimeout } from 'node:timers/promises'
+import type { Rectangle } from 'electron'
 import { mediaSwitches } from '../mediaSwitches'
 import { hasSandbox } from '../sandbox'
 import { Connection, type Session } from './protocol'
+import { screenSwitch } from './screen'
 
 /** The windows are drawn in memory only; they work all the same. */
 export const headless = process.env.CLIENT_HEADLESS === '1'
@@ -49,9 +51,9 @@ export class Chromium {
 
   send: Session['send'] = (...command) => this.browser.send(...command)
 
-  async openPage(size: { width: number; height: number }): Promise<Page> {
+  async openPage(bounds: Rectangle): Promise<Page> {
     const number = ++this.opened
-    const targetId = headless ? await this.openInMemory(size) : await this.openAppWindow(number)
+    const targetId = headless ? await this.openInMemory(bounds) : await this.openAppWindow(number)
     const [{ sessionId }, { windowId }] = await Promise.all([
       this.browser.send('Target.attachToTarget', { targetId, flatten: true }),
       this.browser.send('Browser.getWindowForTarget', { targetId }),
@@ -74,10 +76,12 @@ export class Chromium {
     await this.exited
   }
 
-  private async openInMemory(size: { width: number; height: number }): Promise<string> {
+  private async openInMemory({ x: left, y: top, ...size }: Rectangle): Promise<string> {
     const { targetId } = await this.browser.send('Target.createTarget', {
       url: 'about:blank',
       newWindow: true,
+      left,
+      top,
       ...size,
     })
     return targetId
@@ -136,7 +140,7 @@ function switchesFor(profile: string): string[] {
     '--disable-backgrounding-occluded-windows',
     '--disable-renderer-backgrounding',
     ...mediaSwitches,
-    ...(headless ? ['--headless', '--screen-info={1920x1080}'] : []),
+    ...(headless ? ['--headless', screenSwitch] : []),
     ...(hasSandbox() ? [] : ['--no-sandbox', '--test-type']),
     ...(debugPort ? [`--remote-debugging-port=${debugPort}`] : []),
   ]

@@ -61,7 +61,7 @@ export class Notification extends EventEmitter {
 }
 
 export const powerMonitor = new EventEmitter()
-export const systemPreferences = { askForMediaAccess: async () => true }
+export const systemPreferences = { askForMediaAccess: async () => true, getMediaAccessStatus: () => 'granted' }
 export const dialog = { showErrorBox: (title: string, content: string) => console.error(`${title}: ${content}`) }
 
 /** Opens with the system, which a machine without a screen leaves alone. */

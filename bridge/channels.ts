@@ -65,6 +65,7 @@ export interface Requests {
   [IpcChannel.OPEN_FILE]: [address: string, fileName: string, userId: UserId]
   [IpcChannel.RECORD_FOLDER]: [folderId: string, folderPath: string, userId: UserId]
   [IpcChannel.START_CAPTURE]: [hideMainWindow: boolean]
+  /** Empty when the capture has failed, also on its way to the main page. */
   [IpcChannel.CAPTURE_RESULT]: [imageDataUrl: string]
   [IpcChannel.CLOSE_CAPTURE]: []
 }

@@ -6,6 +6,7 @@ import { FileOperationService } from './files/FileOperationService'
 import { FileSystemService } from './files/FileSystemService'
 import { IpcMessageService } from './files/IpcMessageService'
 import { IpcHandlerService } from './IpcHandlerService'
+import { PluginManager } from './PluginManager'
 import { SystemTrayManager } from './SystemTrayManager'
 import { WindowManager } from './WindowManager'
 
@@ -13,6 +14,7 @@ import { WindowManager } from './WindowManager'
 export class ServiceContainer {
   private windowManager?: WindowManager
   private trayManager?: SystemTrayManager
+  private pluginManager?: PluginManager
   private ipcHandlerService?: IpcHandlerService
   private lifecycleManager?: ApplicationLifecycleManager
   private ipcMessageService?: IpcMessageService
@@ -24,6 +26,7 @@ export class ServiceContainer {
   initializeCoreServices(): void {
     this.windowManager = new WindowManager()
     this.trayManager = new SystemTrayManager()
+    this.pluginManager = new PluginManager()
     this.ipcHandlerService = new IpcHandlerService(this.windowManager, this.trayManager)
     this.lifecycleManager = new ApplicationLifecycleManager(this.windowManager, this.trayManager)
   }
@@ -43,6 +46,7 @@ export class ServiceContainer {
 
   getWindowManager = (): WindowManager => core('WindowManager', this.windowManager)
   getSystemTrayManager = (): SystemTrayManager => core('SystemTrayManager', this.trayManager)
+  getPluginManager = (): PluginManager => core('PluginManager', this.pluginManager)
   getIpcHandlerService = (): IpcHandlerService => core('IpcHandlerService', this.ipcHandlerService)
   getLifecycleManager = (): ApplicationLifecycleManager => core('ApplicationLifecycleManager', this.lifecycleManager)
   getIpcMessageService = (): IpcMessageService => ofWindow('IpcMessageService', this.ipcMessageService)

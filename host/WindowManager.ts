@@ -22,6 +22,16 @@ export function bringToFront(window: BrowserWindow): void {
   window.focus()
 }
 
+/** Completes when the window is on its way out of sight. */
+export async function hideWindow(window: BrowserWindow): Promise<void> {
+  if (isMacOS && window.isFullScreen()) {
+    // A hidden full-screen window would leave its black space behind.
+    window.setFullScreen(false)
+    await once(window, 'leave-full-screen')
+  }
+  if (!window.isDestroyed()) window.hide()
+}
+
 /** Opens and keeps track of the windows that show the client's pages. */
 export class WindowManager {
   private mainWindow: BrowserWindow | null = null
@@ -92,13 +102,7 @@ export class WindowManager {
   }
 
   hideMainWindow(): void {
-    const window = this.mainWindow
-    if (!window) return
-    if (isMacOS && window.isFullScreen()) {
-      // A hidden full-screen window would leave its black space behind.
-      window.once('leave-full-screen', () => window.hide())
-      window.setFullScreen(false)
-    } else window.hide()
+    if (this.mainWindow) void hideWindow(this.mainWindow)
   }
 
   setQuitting(isQuitting: boolean): void {

@@ -1,7 +1,7 @@
 import { desktopCapturer, type NativeImage } from 'electron'
 import type { DesktopSourceInfo } from '../bridge/records'
 
-const imageAddress = (image: NativeImage | null): string => (image && !image.isEmpty() ? image.toDataURL() : '')
+export const imageAddress = (image: NativeImage | null): string => (image && !image.isEmpty() ? image.toDataURL() : '')
 
 /** The windows and screens that a page may share. */
 export async function listCaptureSources(): Promise<DesktopSourceInfo[]> {

@@ -19,6 +19,7 @@ async function createAndInitializeMainWindow(): Promise<BrowserWindow> {
   serviceContainer.getLifecycleManager().setupSystemEventListeners(mainWindow)
   serviceContainer.getIpcHandlerService().setupIpcHandlers(mainWindow)
   useFileHandlers(serviceContainer.getFileOperationService())
+  serviceContainer.getPluginManager().loadPluginDesktopModules(mainWindow)
   trayManager.setWindowManager(windowManager)
   trayManager.createSystemTray(mainWindow)
   void serviceContainer.getFileSystemService().removeUnfinished()

@@ -1,0 +1,116 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { IpcChannel } from '../bridge/channels'
+import { getOptimalScreenSize } from './capture/screenPicture'
+import { settle, startHost } from './testing/startHost'
+
+vi.mock('electron', () => import('./testing/electron'))
+
+const { platform } = process
+const runOn = (name: string) => Object.defineProperty(process, 'platform', { value: name })
+
+afterEach(() => {
+  runOn(platform)
+  vi.useRealTimers()
+  vi.unstubAllEnvs()
+})
+
+const picture = (address: string) => ({ isEmpty: () => false, toDataURL: () => address })
+
+async function prepareCapture(...host: Parameters<typeof startHost>) {
+  const started = await startHost(...host)
+  const { electron, mainWindow, send, query } = started
+  const begin = async () => {
+    await send(IpcChannel.START_CAPTURE, [false])
+    return electron.BrowserWindow.all.at(-1) as typeof mainWindow
+  }
+  return { ...started, begin, ask: (sheet: typeof mainWindow) => query(IpcChannel.CAPTURE_IMAGE, sheet) }
+}
+
+it.each([
+  [3840, 2160, 1, 3840, 2160],
+  [1367, 845, 1, 1367, 845],
+  [1280, 800, 2, 2560, 1600],
+  // Rounded down, and to the nearest.
+  [1706, 960, 1.5, 2560, 1440],
+  [1707, 960, 1.5, 2560, 1440],
+  [1092, 614, 1.25, 1366, 768],
+  [1093, 615, 1.25, 1366, 768],
+  [2194, 1234, 1.75, 3840, 2160],
+  [1462, 822, 1.75, 2560, 1440],
+])('knows that %i x %i at a scale of %f are %i x %i pixels', (width, height, scaleFactor, ...pixels) => {
+  const size = getOptimalScreenSize({ size: { width, height }, scaleFactor } as Electron.Display)
+  expect([size.width, size.height]).toEqual(pixels)
+})
+
+it.each([
+  ['its id', ['2', '1'], 'picture 0'],
+  ['its place in the list', ['', ''], 'picture 1'],
+  ['its place, where the ids are of another kind', ['77', '78'], 'picture 1'],
+])('shows the display under the pointer, known by %s, once its picture is there', async (_, ids, thumbnail) => {
+  const { electron, begin, ask } = await prepareCapture(({ desktopCapturer }) => {
+    desktopCapturer.getSources = async () =>
+      ids.map((display_id, place) => ({ display_id, thumbnail: picture(`picture ${place}`) }))
+  })
+  const sheet = await begin()
+  expect(sheet.options).toMatchObject({ x: 1920 })
+  expect(sheet.isShown).toBe(false)
+  expect(await ask(sheet)).toMatchObject({ thumbnail })
+  await settle()
+  expect(sheet.isShown).toBe(true)
+  expect(electron.effects).toContain('window full screen')
+})
+
+it('ends a capture within 300 ms though the window never says that it has left full screen', async () => {
+  const { electron, begin, ask, send, mainWindow } = await prepareCapture(({ desktopCapturer }) => {
+    desktopCapturer.getSources = async () => [{ thumbnail: picture('') }]
+  })
+  await ask(await begin())
+  await settle()
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  const next = await begin()
+  expect(electron.BrowserWindow.all.map(({ isShown }) => isShown)).toEqual([true, false, false])
+  vi.advanceTimersByTime(300)
+  expect(electron.BrowserWindow.all).toEqual([mainWindow, next])
+
+  await send(IpcChannel.CLOSE_CAPTURE)
+  expect(electron.BrowserWindow.all).toEqual([mainWindow])
+})
+
+it('gives up a page that never asks for its picture', async () => {
+  const { begin, mainWindow } = await prepareCapture()
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  const sheet = await begin()
+  vi.advanceTimersByTime(10_000)
+  expect(sheet.isDestroyed()).toBe(true)
+  expect(mainWindow.webContents.sent).toEqual([[IpcChannel.CAPTURED_IMAGE, '']])
+})
+
+/** Begins a capture that nobody lets take a picture, and waits until it is over. */
+async function beginInVain({ electron, begin }: Awaited<ReturnType<typeof prepareCapture>>): Promise<void> {
+  electron.desktopCapturer.getSources = async () => {
+    throw new Error('Failed to get sources.')
+  }
+  await begin()
+  await vi.waitFor(() => expect(electron.BrowserWindow.all).toHaveLength(1))
+}
+
+it('tells about a missing permission on macOS each time, and opens its settings once', async () => {
+  runOn('darwin')
+  const host = await prepareCapture(({ systemPreferences }) => {
+    systemPreferences.getMediaAccessStatus = () => 'denied'
+  })
+  const opened: string[] = []
+  for (let start = 1; start <= 2; start++) {
+    await beginInVain(host)
+    opened.push(...host.electron.effects.filter((effect) => effect.startsWith('open x-apple')))
+  }
+  expect(opened).toHaveLength(1)
+  expect(host.mainWindow.webContents.sent).toEqual([[IpcChannel.SCREEN_PERMISSION], [IpcChannel.SCREEN_PERMISSION]])
+})
+
+it('takes a refusal under Wayland for the user’s own, and says nothing', async () => {
+  vi.stubEnv('XDG_SESSION_TYPE', 'wayland')
+  const host = await prepareCapture()
+  await beginInVain(host)
+  expect(host.mainWindow.webContents.sent).toEqual([])
+})

@@ -1,5 +1,6 @@
 import { startWorld } from '../test/world'
 import { measureAnswer } from './bench/answer'
+import { measureCapture } from './bench/capture'
 import { FLOOD, measureFlood } from './bench/flood'
 import { FOLDER_FILES, measureFolder } from './bench/folder'
 import { measureIdle } from './bench/idle'
@@ -32,6 +33,8 @@ try {
 
   const opening = await measureOpening(world, client)
   tell('Opening a chat of 150 mixed messages', ms(opening.chat), `150 empty rows ${ms(opening.bare)}`)
+
+  tell('From Ctrl+B to a screen that can be cut', ms(await measureCapture(client)))
 
   const idle = await measureIdle(client)
   tell(

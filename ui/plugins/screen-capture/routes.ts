@@ -1,7 +1,6 @@
 import type { RouteRecordRaw } from 'vue-router'
-import { coming } from '@/views/coming'
 
 export default [
-  { path: '/cutWin32', meta: { standalone: true }, ...coming('plugins.screenCapture.pluginTitle') },
-  { path: '/cutLinux', meta: { standalone: true }, ...coming('plugins.screenCapture.pluginTitle') },
+  { path: '/cutWin32', meta: { standalone: true }, component: () => import('./views/CutWin32.vue') },
+  { path: '/cutLinux', meta: { standalone: true }, component: () => import('./views/CutLinux.vue') },
 ] satisfies RouteRecordRaw[]

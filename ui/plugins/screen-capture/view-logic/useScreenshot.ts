@@ -1,0 +1,61 @@
+import { useEventListener } from '@vueuse/core'
+import { onScopeDispose, ref } from 'vue'
+import { getErrorMessage } from '@/api/TiqApiError'
+import { messageError, messageInfo, messageWarning } from '@/constants/toasts'
+import { IpcChannel } from '@/enum'
+import { hookTranslate } from '@/locales'
+import { useChatStore } from '@/store/chatStore'
+import { useSysConfigStore } from '@/store/sysConfigStore'
+import { useChatInputContext } from '@/view-logic/chat/chatInputContext'
+import { FileHandler } from '@/view-logic/upload/FileHandler'
+import { base64ToFile } from '@/view-logic/upload/fileMessage'
+
+const SUPPORTED_FILE_TYPES = ['png', 'jpg', 'jpeg', 'gif']
+const text = (key: string): string => hookTranslate(`plugins.screenCapture.screenshot.${key}`)
+
+/** Lets the user cut a piece out of the screen and sends it to the open chat. */
+export function useScreenshot() {
+  const { canSendMessage } = useChatInputContext()
+  const bridge = globalThis.desktopBridge?.ipcBridge
+  const hidesChatWindow = ref(true)
+
+  function start(): void {
+    if (!canSendMessage()) return
+    // Only the latest start gets the image.
+    bridge?.removeAllListeners(IpcChannel.CAPTURED_IMAGE)
+    bridge?.once(IpcChannel.CAPTURED_IMAGE, (_delivery, imageDataUrl) => void receive(imageDataUrl))
+    bridge?.send(IpcChannel.START_CAPTURE, hidesChatWindow.value)
+  }
+
+  // On the window, so that it also works from within the message input.
+  useEventListener('keydown', (event) => {
+    const { key, ctrlKey, shiftKey, altKey, metaKey } = event
+    if (key.toLowerCase() !== 'b' || !ctrlKey || shiftKey || altKey || metaKey) return
+    event.preventDefault()
+    if (!event.repeat) start()
+  })
+
+  function tellMissingPermission(): void {
+    bridge?.send(IpcChannel.CLOSE_CAPTURE)
+    messageWarning(text('errors.permissionRequired'))
+    messageInfo(text('errors.permissionGuide'))
+  }
+  bridge?.on(IpcChannel.SCREEN_PERMISSION, tellMissingPermission)
+  onScopeDispose(() => bridge?.removeListener(IpcChannel.SCREEN_PERMISSION, tellMissingPermission))
+
+  return { hidesChatWindow, start }
+}
+
+/** The host sends an empty image when the capture has failed. */
+async function receive(imageDataUrl: string): Promise<void> {
+  try {
+    const { chat } = useChatStore()
+    if (!imageDataUrl || !chat) throw new Error()
+    const { uploadSize } = useSysConfigStore().sysConfig
+    const handler = new FileHandler({ uploadFileType: SUPPORTED_FILE_TYPES, maxUploadSize: uploadSize })
+    await handler.handleFile(chat, base64ToFile(imageDataUrl, text('defaultFileName')))
+  } catch (error) {
+    console.error(text('errors.processFailedLog'), error)
+    messageError(getErrorMessage(error) || text('errors.processFailed'))
+  }
+}

@@ -1,0 +1,69 @@
+import { enableAutoUnmount, mount } from '@vue/test-utils'
+import { afterEach, expect, it, vi } from 'vitest'
+import { IpcChannel } from '@/enum'
+import CutLinux from './CutLinux.vue'
+import CutWin32 from './CutWin32.vue'
+
+enableAutoUnmount(afterEach)
+
+const send = vi.fn()
+const invoke = vi.fn()
+vi.stubGlobal('desktopBridge', { ipcBridge: { send, invoke } })
+afterEach(() => send.mockClear())
+vi.spyOn(console, 'error').mockReturnValue()
+
+const screen = Object.assign(document.createElement('canvas'), { width: 400, height: 300 })
+const draw = () => screen.getContext('2d')?.fillRect(0, 0, 400, 300)
+draw()
+
+const sheet = () => document.querySelector<HTMLCanvasElement>('#screenShotContainer')
+
+function drag(from: number, to: number): void {
+  const steps = { mousedown: from, mousemove: to, mouseup: to }
+  for (const [type, place] of Object.entries(steps)) {
+    sheet()?.dispatchEvent(new MouseEvent(type, { clientX: place, clientY: place, bubbles: true }))
+  }
+}
+const press = (key: string, isComposing = false) =>
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { key, code: key, bubbles: true, isComposing }))
+
+it('waits for the first frame of a stream when there is no picture, and then ends the stream', async () => {
+  const stream = screen.captureStream(0)
+  const [track] = stream.getVideoTracks() as CanvasCaptureMediaStreamTrack[]
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockResolvedValue(stream)
+  invoke.mockResolvedValue({ id: 'screen:1', thumbnail: null })
+  mount(CutWin32)
+  await new Promise((resolve) => setTimeout(resolve, 700))
+  expect([sheet(), send.mock.calls]).toEqual([null, []])
+
+  draw()
+  track?.requestFrame()
+  await expect.poll(sheet).not.toBeNull()
+  expect(track?.readyState).toBe('ended')
+
+  press('Escape')
+  expect(send).toHaveBeenCalledWith(IpcChannel.CLOSE_CAPTURE)
+  expect(sheet()).toBeNull()
+})
+
+it('leaves Enter to an input method, and to itself before there is a region', async () => {
+  invoke.mockResolvedValue({ id: 'screen:1', thumbnail: screen.toDataURL() })
+  mount(CutLinux)
+  await expect.poll(sheet).not.toBeNull()
+  press('Enter')
+  drag(50, 150)
+  press('Enter', true)
+  expect(send).not.toHaveBeenCalled()
+  press('Enter')
+  expect(send).toHaveBeenCalledWith(IpcChannel.CAPTURE_RESULT, expect.stringMatching(/^data:image\/png/))
+})
+
+it.each([
+  ['no picture', CutLinux],
+  ['neither a picture nor a stream', CutWin32],
+])('tells the host when there is %s', async (_, page) => {
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(new Error('no stream'))
+  invoke.mockResolvedValue({ id: 'screen:1', thumbnail: null })
+  mount(page)
+  await expect.poll(() => send.mock.calls).toEqual([[IpcChannel.CAPTURE_RESULT, '']])
+})

@@ -1,4 +1,4 @@
-import { ElMessage } from 'element-plus'
+import { ElMessage, type MessageHandler, type MessageOptions } from 'element-plus'
 import { UI_KIT_OVERLAY_Z_INDEX } from './stacking'
 
 // Stores and frame handlers have no view of their own; their toasts show above whatever is open.
@@ -7,10 +7,19 @@ const overlayMessageOptions = { zIndex: UI_KIT_OVERLAY_Z_INDEX, grouping: true }
 
 type ToastType = 'success' | 'error' | 'warning' | 'info'
 
-export const toast = (type: ToastType, message: string): void => {
-  ElMessage({ ...overlayMessageOptions, type, message })
-}
-export const messageSuccess = (message: string): void => toast('success', message)
-export const messageError = (message: string): void => toast('error', message)
-export const messageWarning = (message: string): void => toast('warning', message)
-export const messageInfo = (message: string): void => toast('info', message)
+/** `more` is for toasts that hold more than words. */
+export const toast = (
+  type: ToastType,
+  message: MessageOptions['message'],
+  more?: Partial<MessageOptions>,
+): MessageHandler => ElMessage({ ...overlayMessageOptions, type, message, ...more })
+
+const say =
+  (type: ToastType) =>
+  (message: string): void => {
+    toast(type, message)
+  }
+export const messageSuccess = say('success')
+export const messageError = say('error')
+export const messageWarning = say('warning')
+export const messageInfo = say('info')

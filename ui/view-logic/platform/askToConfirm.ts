@@ -1,4 +1,5 @@
 import { ElMessageBox } from 'element-plus'
+import { h } from 'vue'
 import { hookTranslate } from '@/locales'
 
 interface Question {
@@ -7,6 +8,11 @@ interface Question {
   type?: 'warning' | 'info'
   /** What the button does, where that is not clear. */
   confirmText?: string
+  /**
+   * Of work that goes on whatever page is open: no change of page takes the question away, and no key answers it that was
+   * meant for something else.
+   */
+  isLasting?: boolean
 }
 
 /** Asks before something is done; false when the user would rather not. */
@@ -15,14 +21,21 @@ export const askToConfirm = ({
   title = hookTranslate('common.dialog.confirm'),
   type = 'warning',
   confirmText = hookTranslate('common.actions.confirm'),
+  isLasting = false,
 }: Question): Promise<boolean> =>
-  ElMessageBox.confirm(text, title, {
-    type,
-    confirmButtonText: confirmText,
-    cancelButtonText: hookTranslate('common.actions.cancel'),
-    // The second half of a double click is no answer.
-    closeOnClickModal: false,
-  }).then(
-    () => true,
-    () => false,
-  )
+  new Promise((resolve) => {
+    // A box that somebody else closes tells nobody but its content.
+    const message = () => h('p', { onVnodeUnmounted: () => setTimeout(resolve, 0, false) }, text)
+    ElMessageBox.confirm(message, title, {
+      type,
+      confirmButtonText: confirmText,
+      cancelButtonText: hookTranslate('common.actions.cancel'),
+      // The second half of a double click is no answer.
+      closeOnClickModal: false,
+      closeOnHashChange: !isLasting,
+      autofocus: !isLasting,
+    }).then(
+      () => resolve(true),
+      () => resolve(false),
+    )
+  })

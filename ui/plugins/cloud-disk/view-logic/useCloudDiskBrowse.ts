@@ -33,7 +33,7 @@ interface Options {
 
 /** The state of a disk page: a folder with all that is in it, or what a search has found. */
 export function useCloudDiskBrowse({ kind, initialFolderId = '' }: Options) {
-  const { diskType, i18nScope } = CLOUD_DISK_PAGE_CONFIG[kind]
+  const { diskType, i18nScope, recyclePath } = CLOUD_DISK_PAGE_CONFIG[kind]
   const router = useRouter()
   const userStore = useUserStore()
   const text = (key: string, values?: Record<string, unknown>): string =>
@@ -210,6 +210,7 @@ export function useCloudDiskBrowse({ kind, initialFolderId = '' }: Options) {
     navigateToFolder,
     enterFolder,
     handleBackTap,
+    navigateToRecycle: () => router.push(recyclePath),
     searchFiles,
     exitSearch(): void {
       searchKeyword.value = ''

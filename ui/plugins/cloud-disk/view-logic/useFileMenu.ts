@@ -1,5 +1,6 @@
 import { messageError } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
+import { useUserStore } from '@/store/userStore'
 import { showContextMenu } from '@/view-logic/menu/showContextMenu'
 import { useInjectWindowControl } from '@/view-logic/platform/windowControl'
 import type { CloudDiskBreadcrumbItem, CloudDiskFileItem } from '../types'
@@ -10,11 +11,13 @@ interface Options {
   breadcrumb: () => readonly CloudDiskBreadcrumbItem[]
   /** Shows a file where it lies on the disk. */
   locate: (file: CloudDiskFileItem) => void
+  remove: (file: CloudDiskFileItem) => void
 }
 
 /** What can be done with a file of the disk. */
-export function useFileMenu({ breadcrumb, locate }: Options) {
+export function useFileMenu({ breadcrumb, locate, remove }: Options) {
   const windowControl = useInjectWindowControl()
+  const userStore = useUserStore()
 
   async function download(file: CloudDiskFileItem): Promise<void> {
     try {
@@ -32,7 +35,9 @@ export function useFileMenu({ breadcrumb, locate }: Options) {
 
   return {
     showFileMenu(file: CloudDiskFileItem, event: MouseEvent): void {
+      const isOwn = file.ownerId === userStore.user?.id
       showContextMenu(event, [
+        ...(isOwn ? [{ label: hookTranslate('common.menu.delete'), onClick: () => remove(file) }] : []),
         { label: hookTranslate('common.menu.download'), onClick: () => download(file) },
         windowControl.isWeb
           ? { label: hookTranslate('plugins.cloudDisk.fileList.openInCloud'), onClick: () => locate(file) }

@@ -1,19 +1,23 @@
 import { messageError } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
+import { useUserStore } from '@/store/userStore'
 import { withoutOverrides } from '@/utils/readingOrder'
 import { showContextMenu } from '@/view-logic/menu/showContextMenu'
 import { useInjectWindowControl } from '@/view-logic/platform/windowControl'
 import type { CloudDiskFolderItem, CloudDiskType } from '../types'
+import { deleteFolder } from './deleteFolder'
 import { downloadFolder } from './downloadFolder'
 
 interface Options {
   diskType: () => CloudDiskType
   enter: (folder: CloudDiskFolderItem) => void
+  deleted: () => void
 }
 
 /** What can be done with a folder of the disk. */
-export function useFolderMenu({ diskType, enter }: Options) {
+export function useFolderMenu({ diskType, enter, deleted }: Options) {
   const windowControl = useInjectWindowControl()
+  const userStore = useUserStore()
 
   function openFolderDirectory({ id, folderName }: CloudDiskFolderItem): void {
     try {
@@ -26,11 +30,14 @@ export function useFolderMenu({ diskType, enter }: Options) {
 
   return {
     showFolderMenu(folder: CloudDiskFolderItem, event: MouseEvent): void {
+      const isOwn = folder.ownerId === userStore.user?.id
+      const remove = async (): Promise<unknown> => (await deleteFolder(folder, diskType())) && deleted()
       showContextMenu(event, [
         {
           label: hookTranslate('common.menu.download'),
           onClick: () => downloadFolder(folder, diskType(), windowControl),
         },
+        ...(isOwn ? [{ label: hookTranslate('common.menu.delete'), onClick: remove }] : []),
         windowControl.isWeb
           ? { label: hookTranslate('plugins.cloudDisk.folderGrid.openInCloud'), onClick: () => enter(folder) }
           : { label: hookTranslate('common.menu.openDirectory'), onClick: () => openFolderDirectory(folder) },

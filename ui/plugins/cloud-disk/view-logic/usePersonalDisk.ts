@@ -1,6 +1,7 @@
 import { onMounted } from 'vue'
 import { useRoute } from 'vue-router'
 import { useCloudDiskBrowse } from './useCloudDiskBrowse'
+import { useCloudDiskPage } from './useCloudDiskPage'
 
 /** The user's own disk; a link may lead into one of its folders. */
 export function usePersonalDisk() {
@@ -10,5 +11,5 @@ export function usePersonalDisk() {
     initialFolderId: typeof folderId === 'string' ? folderId : undefined,
   })
   onMounted(browse.loadData)
-  return browse
+  return useCloudDiskPage({ kind: 'personal', browse })
 }

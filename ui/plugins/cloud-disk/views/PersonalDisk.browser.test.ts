@@ -16,9 +16,18 @@ import PersonalDisk from './PersonalDisk.vue'
 vi.mock('@/constants/toasts')
 vi.mock('@/view-logic/menu/showContextMenu', () => ({ showContextMenu: vi.fn() }))
 
-const folder = (id: string) => ({ id, folderName: id, createTime: 0 }) as CloudDiskFolderItem
+const ownerId = 'somebody'
+const folder = (id: string) => ({ id, folderName: id, ownerId, createTime: 0 }) as CloudDiskFolderItem
 const file = (fileName: string, folderId = '') =>
-  ({ id: fileName, fileName, folderId, fileUrl: `/files/${fileName}`, fileSize: 1, createTime: 0 }) as CloudDiskFileItem
+  ({
+    id: fileName,
+    fileName,
+    folderId,
+    ownerId,
+    fileUrl: `/files/${fileName}`,
+    fileSize: 1,
+    createTime: 0,
+  }) as CloudDiskFileItem
 const folders = ['first', 'many', 'both', ...Array.from({ length: 20 }, (_, number) => `folder ${number}`)].map(folder)
 const many = Array.from({ length: 3000 }, (_, number) => file(`File ${number}.txt`, 'many'))
 

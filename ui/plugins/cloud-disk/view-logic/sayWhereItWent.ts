@@ -1,0 +1,32 @@
+import { ElButton } from 'element-plus'
+import { h } from 'vue'
+import { toast } from '@/constants/toasts'
+import { hookTranslate } from '@/locales'
+import type { CloudDiskI18nScope } from './pageConfig'
+
+const READING_MS = 6000
+
+/** Whatever is deleted can be found again: the toast leads to the bin. */
+export function sayWhereItWent(count: number, i18nScope: CloudDiskI18nScope, openBin: () => unknown): void {
+  const key = count > 1 ? 'deleteMovedBatch' : 'deleteMovedSingle'
+  const said = toast(
+    'success',
+    h('span', [
+      hookTranslate(`plugins.cloudDisk.${i18nScope}.messages.${key}`, { count }),
+      ' ',
+      h(
+        ElButton,
+        {
+          type: 'primary',
+          link: true,
+          onClick(): void {
+            said.close()
+            openBin()
+          },
+        },
+        () => hookTranslate('plugins.cloudDisk.recycle.actions.openShort'),
+      ),
+    ]),
+    { duration: READING_MS, showClose: true },
+  )
+}

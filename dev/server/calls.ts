@@ -57,10 +57,11 @@ export function answerCalls(practice: Practice, routes: Route[], control: object
   const answer = async (request: IncomingMessage, response: ServerResponse) => {
     const url = new URL(request.url ?? '/', 'http://server')
     const name = `${request.method} ${url.pathname}`
-    const raw = await readBody(request)
-    if (url.pathname.startsWith('/practice/')) return obey(control, url.pathname.slice(10), raw, response)
+    if (url.pathname.startsWith('/practice/'))
+      return obey(control, url.pathname.slice(10), await readBody(request), response)
 
     const fault = practice.faults.answers.take(name) ?? {}
+    const raw = await readBody(request, fault.slow)
     const reply =
       spoiled(fault) ?? (await carryOut(request, raw, url).catch((error: unknown) => refusal(error, request)))
     if (fault.delay) await pause(fault.delay)

@@ -1,4 +1,5 @@
 import { extname } from 'node:path'
+import type { CloudDiskConfig } from '../../ui/plugins/cloud-disk/types'
 import type { Message, Setting, SysConfig } from '../../ui/types'
 import type { Mood } from './doors'
 import type { AnswerFault, EchoFault } from './faults'
@@ -192,6 +193,8 @@ export function createControl(
       const others = permissions.filter((known) => known !== permission)
       permissions.splice(0, permissions.length, ...others, ...(isGranted ? [permission] : []))
     },
+    /** Whether, how much and what the disks take in; a client asks once in a sign-in. */
+    limitDisks: (change: Partial<CloudDiskConfig>) => void Object.assign(practice.disks.config, change),
     /** Changes a person's settings as an administrator does, locks included. */
     adjust: (loginName: string, change: Partial<Setting>) => changeSetting(person(loginName), change),
   }

@@ -22,9 +22,14 @@ type Entry = CloudDiskFileItem | DiskFolder
 
 export interface Deleted {
   entry: Entry
+  /** The names of the folders it lay in: they may be deleted as well. */
+  folderPath: string
   by: string
   at: number
 }
+
+/** The folder that a file or folder lies in. */
+export const homeOf = (entry: Entry) => ('fileName' in entry ? (entry.folderId ?? '') : entry.parentId)
 
 /** Somebody's own disk, or that of a department. */
 export class Disk {
@@ -59,6 +64,37 @@ export class Disk {
       createTime,
       diskType: this.diskType,
     })
+  }
+
+  /** What is deleted lies in the bin. */
+  remove(id: string, by: string) {
+    const entry = this.files.get(id) ?? this.folders.get(id)
+    if (!entry) return false
+    if (entry.ownerId !== by) throw new Refusal('FORBIDDEN')
+    const names = this.pathTo(homeOf(entry)).map(({ folderName }) => folderName)
+    this.files.delete(id)
+    this.folders.delete(id)
+    this.bin.unshift({ entry, folderPath: names.join('/'), by, at: Date.now() })
+    return true
+  }
+
+  /** Takes these out of the bin. */
+  takeOut(ids: string[]) {
+    const taken = this.bin.filter(({ entry }) => ids.includes(entry.id))
+    for (const one of taken) this.bin.splice(this.bin.indexOf(one), 1)
+    return taken
+  }
+
+  /** Back to where it lay, or to the top of the disk when that folder is gone. */
+  restore(ids: string[]) {
+    const back = this.takeOut(ids)
+    for (const { entry } of back) this.put(entry)
+    for (const { entry } of back) {
+      if (this.folders.has(homeOf(entry))) continue
+      if ('fileName' in entry) entry.folderId = ''
+      else entry.parentId = ''
+    }
+    return back.length
   }
 
   put<One extends Entry>(entry: One): One {

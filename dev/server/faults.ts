@@ -4,6 +4,8 @@ import type { Way } from './delivery'
 export interface AnswerFault {
   /** Answers so many milliseconds late; the call itself is carried out at once. */
   delay?: number
+  /** Takes the body of the call in over so many milliseconds. */
+  slow?: number
   /** Refuses the call instead of carrying it out. */
   refuse?: { code?: number; errorCode?: string; msg?: string; [detail: string]: unknown }
   /** Answers with a bare HTTP status instead of carrying it out. */

@@ -1,4 +1,5 @@
 import type { IncomingMessage, OutgoingHttpHeaders, ServerResponse } from 'node:http'
+import { setTimeout as pause } from 'node:timers/promises'
 import type { Message, SaResult } from '../../ui/types'
 import type { Person } from './organisation'
 import type { SignIn } from './services/session'
@@ -109,9 +110,18 @@ export function findRoute(routes: Route[], method: string, path: string) {
   return { found, params: Object.fromEntries(params) as Record<string, string> }
 }
 
-export async function readBody(request: IncomingMessage) {
+/** The sender gets rid of its body no faster than it is read: at once, or over so many milliseconds. */
+export async function readBody(request: IncomingMessage, time = 0) {
+  const start = Date.now()
+  const length = Number(request.headers['content-length'])
   const pieces: Buffer[] = []
-  for await (const piece of request) pieces.push(piece as Buffer)
+  let size = 0
+  for await (const piece of request) {
+    pieces.push(piece as Buffer)
+    size += (piece as Buffer).length
+    const early = start + (size / length) * time - Date.now()
+    if (early > 0) await pause(early)
+  }
   return Buffer.concat(pieces)
 }
 

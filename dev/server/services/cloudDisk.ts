@@ -1,7 +1,6 @@
 import type { CloudDiskFileItem } from '../../../ui/plugins/cloud-disk/types'
 import { formatFileSize } from '../../../ui/utils/formatFileSize'
-import { B, type Disk } from '../disks'
-import type { Person } from '../organisation'
+import { B } from '../disks'
 import type { Practice } from '../practice'
 import { on } from '../router'
 import { Refusal } from '../texts'
@@ -13,17 +12,6 @@ function sort(files: CloudDiskFileItem[], query: URLSearchParams) {
     byName ? one.fileName.localeCompare(other.fileName, 'zh-CN') : Number(one.createTime) - Number(other.createTime),
   )
   return query.get('sortDir') === 'asc' ? rising : rising.reverse()
-}
-
-/** What is deleted lies in the disk's bin. */
-function remove({ files, folders, bin }: Disk, { user }: Person, id: string) {
-  const entry = files.get(id) ?? folders.get(id)
-  if (!entry) return false
-  if (entry.ownerId !== user.id) throw new Refusal('FORBIDDEN')
-  files.delete(id)
-  folders.delete(id)
-  bin.unshift({ entry, by: user.id, at: Date.now() })
-  return true
 }
 
 export const cloudDisk = ({ disks }: Practice) => [
@@ -81,11 +69,11 @@ export const cloudDisk = ({ disks }: Practice) => [
   on(`DELETE ${B}/:disk/folder/:id`, ({ me, params }) => {
     const disk = disks.of(me, params.disk)
     if (!disk.isEmpty(params.id)) throw new Refusal('FOLDER_NOT_EMPTY')
-    return remove(disk, me, params.id)
+    return disk.remove(params.id, me.user.id)
   }),
-  on(`DELETE ${B}/file/:id`, ({ me, params }) => remove(disks.holding(me, params.id), me, params.id)),
+  on(`DELETE ${B}/file/:id`, ({ me, params }) => disks.holding(me, params.id).remove(params.id, me.user.id)),
   on(`DELETE ${B}/files`, ({ me, body }) => {
     const { fileIds } = body as { fileIds: string[] }
-    return fileIds.filter((id) => remove(disks.holding(me, id), me, id)).length
+    return fileIds.filter((id) => disks.holding(me, id).remove(id, me.user.id)).length
   }),
 ]

@@ -1,48 +1,35 @@
 import type { CloudDiskRecycleBatch, CloudDiskRecycleEntry } from '../../../ui/plugins/cloud-disk/types'
-import { B, type Deleted, type Disk } from '../disks'
+import { B, type Deleted, homeOf } from '../disks'
 import { findPerson } from '../organisation'
 import type { Practice } from '../practice'
 import { on } from '../router'
 
-/** Takes the entries of a batch out of the bin. */
-function take({ bin }: Disk, body: unknown): Deleted[] {
+const idsOf = (body: unknown) => {
   const { fileIds = [], folderIds = [] } = body as CloudDiskRecycleBatch
-  const taken = bin.filter(({ entry }) => [...fileIds, ...folderIds].includes(entry.id))
-  for (const one of taken) bin.splice(bin.indexOf(one), 1)
-  return taken
+  return [...fileIds, ...folderIds]
 }
 
 export const cloudDiskBin = ({ disks, organisation }: Practice) => {
-  const recordOf = (disk: Disk, { entry, by, at }: Deleted): CloudDiskRecycleEntry => {
-    const home = 'fileName' in entry ? (entry.folderId ?? '') : entry.parentId
-    const shared = {
-      id: entry.id,
-      folderPath: disk
-        .pathTo(home)
-        .map(({ folderName }) => folderName)
-        .join('/'),
-      deleteUserName: findPerson(organisation, by).user.name,
-      deleteTime: at,
-    }
+  const recordOf = ({ entry, folderPath, by, at }: Deleted): CloudDiskRecycleEntry => {
+    const { id } = entry
+    const shared = { id, folderPath, deleteUserName: findPerson(organisation, by).user.name, deleteTime: at }
     return 'fileName' in entry
-      ? { ...shared, entryType: 'FILE', name: entry.fileName, fileSize: entry.fileSize, folderId: home }
-      : { ...shared, entryType: 'FOLDER', name: entry.folderName, parentId: home }
+      ? { ...shared, entryType: 'FILE', name: entry.fileName, fileSize: entry.fileSize, folderId: homeOf(entry) }
+      : { ...shared, entryType: 'FOLDER', name: entry.folderName, parentId: homeOf(entry) }
   }
 
   return [
     on(`GET ${B}/:disk/recycle`, ({ me, params, query }) => {
-      const disk = disks.of(me, params.disk)
+      const { bin } = disks.of(me, params.disk)
       const [number, size] = [Number(query.get('page')), Number(query.get('size')) || 20]
-      const page = disk.bin.slice(number * size, (number + 1) * size)
-      return { content: page.map((one) => recordOf(disk, one)), number, size, totalElements: disk.bin.length }
+      const page = bin.slice(number * size, (number + 1) * size)
+      return { content: page.map(recordOf), number, size, totalElements: bin.length }
     }),
-    on(`POST ${B}/:disk/recycle/restore`, ({ me, params, body }) => {
-      const disk = disks.of(me, params.disk)
-      const back = take(disk, body)
-      for (const { entry } of back) disk.put(entry)
-      return back.length
-    }),
-    on(`DELETE ${B}/:disk/recycle/permanent`, ({ me, params, body }) => take(disks.of(me, params.disk), body).length),
+    on(`POST ${B}/:disk/recycle/restore`, ({ me, params, body }) => disks.of(me, params.disk).restore(idsOf(body))),
+    on(
+      `DELETE ${B}/:disk/recycle/permanent`,
+      ({ me, params, body }) => disks.of(me, params.disk).takeOut(idsOf(body)).length,
+    ),
     on(`DELETE ${B}/:disk/recycle/empty`, ({ me, params }) => disks.of(me, params.disk).bin.splice(0).length),
   ]
 }

@@ -33,6 +33,9 @@ const post = (address: string, { headers, body, signal }: RequestInit, onProgres
     request.onload = () => resolve(new Response(request.responseText || null, { status: request.status }))
     request.onerror = () => reject(new TypeError('No answer'))
     request.onabort = () => reject(signal?.reason)
-    signal?.addEventListener('abort', () => request.abort())
+    const abort = (): void => request.abort()
+    signal?.addEventListener('abort', abort)
+    // The signal lasts longer than thousands of files.
+    request.onloadend = () => signal?.removeEventListener('abort', abort)
     request.send(body as FormData)
   })

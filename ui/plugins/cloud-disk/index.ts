@@ -8,4 +8,5 @@ class CloudDiskHomeViewPlugin implements IHomeViewPlugin {
   isVisible = (): boolean => resolveShowCloudDisk(useSysConfigStore().config)
 }
 
+export { endSession } from './store/sessionEnd'
 export const homeViewPlugins = (): IHomeViewPlugin[] => [new CloudDiskHomeViewPlugin()]

@@ -9,8 +9,8 @@ interface Question {
   /** What the button does, where that is not clear. */
   confirmText?: string
   /**
-   * Of work that goes on whatever page is open: no change of page takes the question away, and no key answers it that was
-   * meant for something else.
+   * Of work that goes on whatever page is open: no change of page takes the question away, and no key or click answers it
+   * that was meant for something else.
    */
   isLasting?: boolean
 }
@@ -34,6 +34,7 @@ export const askToConfirm = ({
       closeOnClickModal: false,
       closeOnHashChange: !isLasting,
       autofocus: !isLasting,
+      closeOnClickModal: !isLasting,
     }).then(
       () => resolve(true),
       () => resolve(false),

@@ -25,6 +25,12 @@ export interface Sorting {
   sortDir?: SortDirection
 }
 
+interface UploadTerms {
+  /** Ends it, with the sign-in at the latest. */
+  signal: AbortSignal
+  onProgress?: OnProgress
+}
+
 interface FolderShare {
   /** People and groups; none for a link. */
   targetUserIds: string[]
@@ -122,17 +128,10 @@ export class CloudDiskApi {
     return checkUpload(file, diskType, () => this.getConfig())
   }
 
-  /** Without a folder the file goes to the top of the disk. It ends with the sign-in. */
-  static uploadFile(diskType: CloudDiskType, file: File, folderId?: string, onProgress?: OnProgress) {
-    return inWords(async () => {
-      await this.validateUploadFile(file, diskType)
-      if (folderId !== undefined && isBlank(folderId)) throw CloudDiskApiError.of('folderIdEmptyString')
-      return FetchRequest.postForm<CloudDiskFileItem>(
-        `${this.getDiskBasePath(diskType)}/upload`,
-        { file, ...(folderId && { folderId }) },
-        { signal: signInSignal(), onProgress },
-      )
-    })
+  /** For what `validateUploadFile` has let pass. Without a folder it goes to the top of the disk. */
+  static uploadFile(diskType: CloudDiskType, file: File, folderId: string, terms: UploadTerms) {
+    const address = `${this.getDiskBasePath(diskType)}/upload`
+    return FetchRequest.postForm<CloudDiskFileItem>(address, { file, ...(folderId && { folderId }) }, terms)
   }
 
   static createFolder(diskType: CloudDiskType, folder: { folderName: string; parentId: string }) {

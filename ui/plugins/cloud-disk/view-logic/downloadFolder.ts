@@ -5,6 +5,7 @@ import { withoutOverrides } from '@/utils/readingOrder'
 import type { IWindowControl } from '@/view-logic/platform/windowControl'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import type { CloudDiskFileItem, CloudDiskFolderItem, CloudDiskType } from '../types'
+import { before } from '../utils/before'
 import { downloadCloudDiskFile, toFolderInfos } from './downloadCloudDiskFile'
 
 const say = (key: string, values?: Record<string, unknown>): string =>
@@ -30,16 +31,9 @@ export async function downloadFolder(
     }
   }
 
-  /** What is saved after a sign-out would land with the next user. */
-  async function whileSignedIn<T>(answer: Promise<T>): Promise<T> {
-    const value = await answer
-    signIn.throwIfAborted()
-    return value
-  }
-
   async function walk(folderId: string, path: string): Promise<void> {
-    for (const file of await whileSignedIn(CloudDiskApi.getFiles(diskType, { folderId }))) await handOver(file, path)
-    for (const { id, folderName } of await whileSignedIn(CloudDiskApi.getFolders(diskType, folderId))) {
+    for (const file of await before(signIn, CloudDiskApi.getFiles(diskType, { folderId }))) await handOver(file, path)
+    for (const { id, folderName } of await before(signIn, CloudDiskApi.getFolders(diskType, folderId))) {
       const below = `${path}/${withoutOverrides(folderName)}`
       if (!windowControl.isWeb) windowControl.createFolderIndexes([{ id, path: below }])
       await walk(id, below)
@@ -49,7 +43,7 @@ export async function downloadFolder(
   const name = withoutOverrides(folder.folderName)
   if (windowControl.isWeb) messageInfo(say('webDownloadStart'))
   try {
-    const way = await whileSignedIn(CloudDiskApi.getFolderFullPath(folder.id))
+    const way = await before(signIn, CloudDiskApi.getFolderFullPath(folder.id))
     const folderInfos = toFolderInfos(way.map(({ id, folderName }) => ({ id, name: folderName })))
     if (!windowControl.isWeb) windowControl.createFolderIndexes(folderInfos)
     await walk(folder.id, folderInfos.at(-1)?.path ?? name)

@@ -32,6 +32,7 @@ export function useCloudDiskFileOps({ kind, browse, canWriteCurrentFolder = ref(
   /** One change at a time: a second press means the first. */
   const isChanging = ref(false)
 
+  /** Says so if not. */
   function mayWrite(refusal: string): boolean {
     if (!canWriteCurrentFolder.value) messageWarning(text(`messages.${refusal}`))
     return canWriteCurrentFolder.value
@@ -72,6 +73,7 @@ export function useCloudDiskFileOps({ kind, browse, canWriteCurrentFolder = ref(
   return {
     ...selection,
     canWrite: canWriteCurrentFolder,
+    mayWrite,
     isChanging,
     showUploadDialog,
     showFolderUploadDialog,

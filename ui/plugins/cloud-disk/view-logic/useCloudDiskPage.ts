@@ -1,5 +1,6 @@
-import { type Ref, watch } from 'vue'
-import type { CloudDiskPageKind } from './pageConfig'
+import { onScopeDispose, type Ref, watch } from 'vue'
+import { uploadsTo } from '../store/diskUploads'
+import { CLOUD_DISK_PAGE_CONFIG, type CloudDiskPageKind } from './pageConfig'
 import type { useCloudDiskBrowse } from './useCloudDiskBrowse'
 import { useCloudDiskFileOps } from './useCloudDiskFileOps'
 
@@ -16,5 +17,19 @@ export type CloudDiskPage = ReturnType<typeof useCloudDiskPage>
 export function useCloudDiskPage({ kind, browse, canWriteCurrentFolder }: Options) {
   const fileOps = useCloudDiskFileOps({ kind, browse, canWriteCurrentFolder })
   watch([browse.currentFolderId, browse.isSearching], fileOps.exitSelectionMode)
-  return { kind, ...browse, ...fileOps }
+
+  const { queue, onArrival } = uploadsTo(CLOUD_DISK_PAGE_CONFIG[kind].diskType)
+  onScopeDispose(onArrival(browse.loadData))
+
+  return {
+    kind,
+    ...browse,
+    ...fileOps,
+    ...queue,
+    /** They go to the folder that is open now, wherever the user goes meanwhile. */
+    async enqueueUploadFiles(files: readonly File[]): Promise<void> {
+      if (!fileOps.mayWrite('readonlyUploadFile')) return
+      await queue.enqueueFiles(files, browse.currentFolderId.value)
+    },
+  }
 }

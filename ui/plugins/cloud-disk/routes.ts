@@ -2,10 +2,10 @@ import type { RouteRecordRaw } from 'vue-router'
 import { coming } from '@/views/coming'
 import { CloudDiskType } from './types'
 
-const recycleBin = (diskType: CloudDiskType) => {
-  const { component, props } = coming('plugins.cloudDisk.menuTitle')
-  return { component, props: { ...props, diskType } }
-}
+const recycleBin = (diskType: CloudDiskType) => ({
+  component: () => import('./views/RecycleBin.vue'),
+  props: { diskType },
+})
 
 export default [
   { path: '/index/cloud-disk', redirect: '/index/cloud-disk/personal' },

@@ -13,6 +13,8 @@ interface Question {
    * that was meant for something else.
    */
   isLasting?: boolean
+  /** It can't be undone: a key that is held down for too long doesn't do it. */
+  isFinal?: boolean
 }
 
 /** Asks before something is done; false when the user would rather not. */
@@ -22,6 +24,7 @@ export const askToConfirm = ({
   type = 'warning',
   confirmText = hookTranslate('common.actions.confirm'),
   isLasting = false,
+  isFinal = false,
 }: Question): Promise<boolean> =>
   new Promise((resolve) => {
     // A box that somebody else closes tells nobody but its content.
@@ -33,7 +36,7 @@ export const askToConfirm = ({
       // The second half of a double click is no answer.
       closeOnClickModal: false,
       closeOnHashChange: !isLasting,
-      autofocus: !isLasting,
+      autofocus: !isLasting && !isFinal,
       closeOnClickModal: !isLasting,
     }).then(
       () => resolve(true),

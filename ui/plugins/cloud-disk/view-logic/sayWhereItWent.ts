@@ -11,9 +11,8 @@ export function sayWhereItWent(count: number, i18nScope: CloudDiskI18nScope, ope
   const key = count > 1 ? 'deleteMovedBatch' : 'deleteMovedSingle'
   const said = toast(
     'success',
-    h('span', [
+    h('span', { class: 'line' }, [
       hookTranslate(`plugins.cloudDisk.${i18nScope}.messages.${key}`, { count }),
-      ' ',
       h(
         ElButton,
         {

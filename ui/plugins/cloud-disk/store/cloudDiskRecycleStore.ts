@@ -1,0 +1,161 @@
+import { defineStore } from 'pinia'
+import { shallowReactive } from 'vue'
+import { signInSignal } from '@/api/session'
+import { extractApiError, resolveApiErrorMessage } from '@/api/TiqApiError'
+import { hasDepartment } from '@/config/sysConfig'
+import { hasText, hookTranslate } from '@/locales'
+import { useUserStore } from '@/store/userStore'
+import { createAnswers } from '@/utils/answers'
+import { withoutOverrides } from '@/utils/readingOrder'
+import { CloudDiskApi } from '../api/CloudDiskApi'
+import { CloudDiskApiError } from '../api/CloudDiskApiError'
+import { type CloudDiskRecycleBatch, type CloudDiskRecycleEntry, CloudDiskType } from '../types'
+import { before } from '../utils/before'
+import { onSessionEnd } from './sessionEnd'
+
+export const NAME_CONFLICT = 'NAME_CONFLICT'
+
+const createRecyclePanelState = () =>
+  shallowReactive({
+    /** The page that is shown, from 1. */
+    page: 1,
+    size: 20,
+    total: 0,
+    list: [] as readonly CloudDiskRecycleEntry[],
+    selection: [] as readonly CloudDiskRecycleEntry[],
+    loading: false,
+    actionLoading: false,
+    noPermission: false,
+    /** Why the last load failed. */
+    lastError: '',
+    answers: createAnswers(),
+  })
+export type RecyclePanelState = ReturnType<typeof createRecyclePanelState>
+
+/** A refusal has a code of its own, or only the words of some server. */
+const isForbidden = (error: unknown, message: string): boolean =>
+  extractApiError(error)?.code === 403 || /403|forbidden|权限/i.test(message)
+
+const departmentOf = (diskType: CloudDiskType): string | undefined => {
+  const { deptId } = useUserStore().user ?? {}
+  return diskType === CloudDiskType.TEAM && hasDepartment(deptId) ? deptId : undefined
+}
+
+function batchOf(diskType: CloudDiskType, entries: readonly CloudDiskRecycleEntry[]): CloudDiskRecycleBatch {
+  const idsOf = (type: CloudDiskRecycleEntry['entryType']): string[] =>
+    entries.filter(({ entryType }) => entryType === type).map(({ id }) => id)
+  const [fileIds, folderIds, deptId] = [idsOf('FILE'), idsOf('FOLDER'), departmentOf(diskType)]
+  return { ...(fileIds.length && { fileIds }), ...(folderIds.length && { folderIds }), ...(deptId && { deptId }) }
+}
+
+/** The folder that an entry returns to; empty at the top of the disk. */
+const resolveTargetFolderId = ({ entryType, parentId, folderId }: CloudDiskRecycleEntry): string =>
+  (entryType === 'FOLDER' ? (parentId ?? folderId) : folderId) ?? ''
+
+/** Fails when a name is taken where its entry is to return, be it by another entry of the same batch. */
+async function ensureNoNameConflicts(
+  diskType: CloudDiskType,
+  entries: readonly CloudDiskRecycleEntry[],
+  signIn: AbortSignal,
+): Promise<void> {
+  const taken = new Set<string>()
+  for (const entry of entries) {
+    if (!entry.name) continue
+    const target = resolveTargetFolderId(entry)
+    const place = `${target}/${entry.name}`
+    const isTaken =
+      taken.has(place) || (await before(signIn, CloudDiskApi.checkEntryExists(diskType, entry.name, target)))
+    if (isTaken) {
+      const type = hookTranslate(`plugins.cloudDisk.recycle.entryType.${entry.entryType.toLowerCase()}`)
+      const values = { type, name: withoutOverrides(entry.name) }
+      throw new CloudDiskApiError(
+        hookTranslate('plugins.cloudDisk.recycle.messages.nameConflict', values),
+        NAME_CONFLICT,
+      )
+    }
+    taken.add(place)
+  }
+}
+
+/** The bins of both disks: whatever was deleted can be found again. */
+export const useCloudDiskRecycleStore = defineStore('cloudDiskRecycle', () => {
+  const states = shallowReactive({ personal: createRecyclePanelState(), team: createRecyclePanelState() })
+
+  /** What is still on its way goes to the state before. */
+  function reset(diskType: CloudDiskType): void {
+    states[diskType] = createRecyclePanelState()
+  }
+
+  async function load(diskType: CloudDiskType, { page, size }: { page?: number; size?: number } = {}): Promise<void> {
+    const state = states[diskType]
+    state.answers.drop()
+    const mayUse = state.answers.ask()
+    const asked = { page: page ?? state.page, size: size ?? state.size }
+    Object.assign(state, { loading: true, lastError: '', noPermission: false })
+    try {
+      const answer = await CloudDiskApi.getRecycleItems(diskType, { ...asked, deptId: departmentOf(diskType) })
+      if (!mayUse()) return
+      const { content, number = 0, size: pageSize = asked.size, totalElements = 0 } = answer
+      const list = content ?? []
+      Object.assign(state, { list, selection: [], page: number + 1, size: pageSize, total: totalElements })
+      const lastPage = Math.max(1, Math.ceil(totalElements / pageSize))
+      if (!list.length && state.page > lastPage && states[diskType] === state) await load(diskType, { page: lastPage })
+      state.loading = false
+    } catch (error) {
+      console.error('Recycle bin not loaded:', error)
+      if (!mayUse()) return
+      const lastError = resolveApiErrorMessage(error, hookTranslate, hasText, 'network.errors.requestFailed')
+      const noPermission = isForbidden(error, lastError)
+      Object.assign(state, {
+        loading: false,
+        lastError,
+        noPermission,
+        ...(noPermission && { list: [], selection: [], total: 0 }),
+      })
+    }
+  }
+
+  /** One after the other; tells how many entries it was about, and nothing when another one runs. */
+  async function act(
+    diskType: CloudDiskType,
+    work: (signIn: AbortSignal) => Promise<number>,
+    page?: number,
+  ): Promise<number | undefined> {
+    const state = states[diskType]
+    if (state.actionLoading) return undefined
+    const signIn = signInSignal()
+    state.actionLoading = true
+    try {
+      const count = await before(signIn, work(signIn))
+      await load(diskType, { page })
+      return count || 0
+    } finally {
+      state.actionLoading = false
+    }
+  }
+
+  function resetState(): void {
+    reset(CloudDiskType.PERSONAL)
+    reset(CloudDiskType.TEAM)
+  }
+  onSessionEnd(resetState)
+
+  return {
+    states,
+    load,
+    reset,
+    resetState,
+    updateSelection(diskType: CloudDiskType, entries: readonly CloudDiskRecycleEntry[]): void {
+      states[diskType].selection = [...new Map(entries.map((entry) => [entry.id, entry])).values()]
+    },
+    restore: (diskType: CloudDiskType, entries: readonly CloudDiskRecycleEntry[]) =>
+      act(diskType, async (signIn) => {
+        await ensureNoNameConflicts(diskType, entries, signIn)
+        return CloudDiskApi.restoreRecycleEntries(diskType, batchOf(diskType, entries))
+      }),
+    deletePermanently: (diskType: CloudDiskType, entries: readonly CloudDiskRecycleEntry[]) =>
+      act(diskType, () => CloudDiskApi.deleteRecycleEntries(diskType, batchOf(diskType, entries))),
+    emptyRecycle: (diskType: CloudDiskType) =>
+      act(diskType, () => CloudDiskApi.emptyRecycleBin(diskType, departmentOf(diskType)), 1),
+  }
+})

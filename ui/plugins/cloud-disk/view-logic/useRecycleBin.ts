@@ -1,0 +1,89 @@
+import { computed, watch } from 'vue'
+import { signInSignal } from '@/api/session'
+import { resolveApiErrorMessage } from '@/api/TiqApiError'
+import { hasDepartment } from '@/config/sysConfig'
+import { messageError, messageSuccess, messageWarning } from '@/constants/toasts'
+import { hasText, hookTranslate } from '@/locales'
+import { useUserStore } from '@/store/userStore'
+import { askToConfirm } from '@/view-logic/platform/askToConfirm'
+import { CloudDiskApiError } from '../api/CloudDiskApiError'
+import { NAME_CONFLICT, useCloudDiskRecycleStore } from '../store/cloudDiskRecycleStore'
+import { CloudDiskType } from '../types'
+
+interface Action {
+  /** The last part of the keys of its question and of what is said afterwards. */
+  question: 'restore' | 'delete' | 'empty'
+  done: 'restoreSuccess' | 'deleteSuccess' | 'emptySuccess'
+  /** How many entries it is about. */
+  count: number
+  work: () => Promise<number | undefined>
+}
+
+const text = (key: string, values?: Record<string, unknown>): string =>
+  hookTranslate(`plugins.cloudDisk.recycle.${key}`, values)
+
+/** The bin of a disk, and what leads out of it. */
+export function useRecycleBin(diskType: () => CloudDiskType) {
+  const store = useCloudDiskRecycleStore()
+  const userStore = useUserStore()
+  const state = computed(() => store.states[diskType()])
+  const deptId = computed(() => (diskType() === CloudDiskType.TEAM ? userStore.user?.deptId : undefined))
+  /** A team's bin is that of a department. */
+  const hasBin = computed(() => diskType() === CloudDiskType.PERSONAL || hasDepartment(deptId.value))
+
+  function mayUse(): boolean {
+    if (!hasBin.value) messageWarning(text('team.noDept'))
+    return hasBin.value
+  }
+  const load = async (place?: { page?: number; size?: number }): Promise<void> => {
+    if (mayUse()) await store.load(diskType(), place)
+  }
+
+  watch(
+    [diskType, deptId],
+    () => {
+      if (!hasBin.value) store.reset(diskType())
+      else void store.load(diskType(), diskType() === CloudDiskType.TEAM ? { page: 1 } : {})
+    },
+    { immediate: true },
+  )
+
+  async function act({ question, done, count, work }: Action): Promise<void> {
+    const isFinal = question !== 'restore'
+    const title = isFinal ? hookTranslate('common.dialog.deleteTitle') : text('dialog.title')
+    if (!(await askToConfirm({ text: text(`confirm.${question}`, { count }), title, isFinal }))) return
+    const signIn = signInSignal()
+    try {
+      const told = await work()
+      if (told !== undefined) messageSuccess(text(`messages.${done}`, { count: told || count }))
+    } catch (error) {
+      if (signIn.aborted) return
+      console.error('Recycle bin not changed:', error)
+      const isConflict = error instanceof CloudDiskApiError && error.code === NAME_CONFLICT
+      const say = isConflict ? messageWarning : messageError
+      say(resolveApiErrorMessage(error, hookTranslate, hasText, 'network.errors.requestFailed'))
+    }
+  }
+
+  return {
+    state,
+    hasBin,
+    load,
+    select: (entries: Parameters<typeof store.updateSelection>[1]) => store.updateSelection(diskType(), entries),
+    async restoreSelected(): Promise<void> {
+      const [disk, entries] = [diskType(), state.value.selection]
+      const work = () => store.restore(disk, entries)
+      await act({ question: 'restore', done: 'restoreSuccess', count: entries.length, work })
+    },
+    async deleteSelectedPermanently(): Promise<void> {
+      const [disk, entries] = [diskType(), state.value.selection]
+      const work = () => store.deletePermanently(disk, entries)
+      await act({ question: 'delete', done: 'deleteSuccess', count: entries.length, work })
+    },
+    async emptyRecycle(): Promise<void> {
+      const disk = diskType()
+      if (mayUse())
+        await act({ question: 'empty', done: 'emptySuccess', count: 0, work: () => store.emptyRecycle(disk) })
+    },
+  }
+}

@@ -5,6 +5,7 @@ import { withoutOverrides } from '@/utils/readingOrder'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import { before } from '../utils/before'
+import { inTurns } from '../utils/inTurns'
 import { type CloudDiskUploadTask, createTask, failTask, sendFile, type UploadContext } from './sendFile'
 
 export interface FolderUploadItem extends CloudDiskUploadTask {
@@ -34,6 +35,7 @@ export function foldersOf(paths: readonly string[]): string[] {
 /** A folder that goes to a disk with all that is in it. */
 export function createFolderUpload({ diskType, signal, tellArrival }: UploadContext) {
   const selectedFiles = shallowRef<readonly FolderUploadItem[]>([])
+  const totalSize = ref(0)
   const uploading = ref(false)
 
   async function mayEnter(name: string, folderId: string): Promise<boolean> {
@@ -98,13 +100,19 @@ export function createFolderUpload({ diskType, signal, tellArrival }: UploadCont
 
   return {
     selectedFiles,
+    totalSize,
     uploading,
-    select(files: readonly File[]): void {
-      if (!files.length) return
-      selectedFiles.value = files.map((file) =>
-        createTask(file.name, { file, relativePath: file.webkitRelativePath || file.name }),
-      )
+    async select(files: readonly File[]): Promise<void> {
+      const items: FolderUploadItem[] = []
+      await inTurns(files, (file) => {
+        items.push(createTask(file.name, { file, relativePath: file.webkitRelativePath || file.name }))
+      })
+      selectedFiles.value = items
+      totalSize.value = 0
       messageSuccess(text('selected', { count: files.length }))
+      await inTurns(files, (file) => {
+        if (selectedFiles.value === items) totalSize.value += file.size
+      })
     },
     /** Uploads what is selected into a folder of the disk. Tells whether it got as far as that. */
     async startUpload(folderId: string): Promise<boolean> {

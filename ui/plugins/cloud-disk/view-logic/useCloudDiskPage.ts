@@ -1,5 +1,8 @@
 import { onScopeDispose, type Ref, watch } from 'vue'
+import { messageError } from '@/constants/toasts'
+import { CloudDiskApiError } from '../api/CloudDiskApiError'
 import { uploadsTo } from '../store/diskUploads'
+import { learnSizes } from '../utils/inTurns'
 import { CLOUD_DISK_PAGE_CONFIG, type CloudDiskPageKind } from './pageConfig'
 import type { useCloudDiskBrowse } from './useCloudDiskBrowse'
 import { useCloudDiskFileOps } from './useCloudDiskFileOps'
@@ -29,7 +32,11 @@ export function useCloudDiskPage({ kind, browse, canWriteCurrentFolder }: Option
     /** They go to the folder that is open now, wherever the user goes meanwhile. */
     async enqueueUploadFiles(files: readonly File[]): Promise<void> {
       if (!fileOps.mayWrite('readonlyUploadFile')) return
-      await queue.enqueueFiles(files, browse.currentFolderId.value)
+      const folderId = browse.currentFolderId.value
+      await learnSizes(files)
+      const filled = files.filter(({ size }) => size)
+      if (filled.length < files.length) messageError(CloudDiskApiError.of('fileZero').message)
+      await queue.enqueueFiles(filled, folderId)
     },
   }
 }

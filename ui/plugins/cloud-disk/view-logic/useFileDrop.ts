@@ -1,8 +1,7 @@
 import { useEventListener } from '@vueuse/core'
 import { computed, type MaybeRefOrGetter, type Ref, ref, toValue } from 'vue'
-import { messageError, messageWarning } from '@/constants/toasts'
+import { messageWarning } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
-import { CloudDiskApiError } from '../api/CloudDiskApiError'
 
 interface Options {
   area: Readonly<Ref<HTMLElement | null>>
@@ -14,21 +13,19 @@ interface Options {
 const isFromOutside = ({ dataTransfer }: DragEvent): boolean =>
   !!dataTransfer?.types.includes('Files') && !dataTransfer.types.includes('text/html')
 
-/** Files that can be uploaded. Whatever was dropped with them is left out, and says why. */
+/** Asking whether something is a folder waits for the disk: among so many only those are asked whose name doesn't tell. */
+const MANY = 200
+
+/** A folder passes for a file, with a size of its own. It is left out and says why. */
 function extractFiles({ items }: DataTransfer): File[] {
-  const files: File[] = []
-  let hasFolder = false
-  let hasEmpty = false
-  for (const item of items) {
+  const isFolder = (item: DataTransferItem, { type }: File): boolean =>
+    (items.length < MANY || !type) && item.webkitGetAsEntry()?.isDirectory === true
+  const files = [...items].flatMap((item) => {
     const file = item.getAsFile()
-    // A folder passes for a file, with a size of its own.
-    if (item.webkitGetAsEntry()?.isDirectory) hasFolder = true
-    else if (file?.size) files.push(file)
-    else if (file) hasEmpty = true
-  }
-  if (hasFolder) messageWarning(hookTranslate('plugins.cloudDisk.dropZone.folders'))
-  if (hasEmpty) messageError(CloudDiskApiError.of('fileZero').message)
-  return files
+    return file ? [{ file, isFolder: isFolder(item, file) }] : []
+  })
+  if (files.some((one) => one.isFolder)) messageWarning(hookTranslate('plugins.cloudDisk.dropZone.folders'))
+  return files.filter((one) => !one.isFolder).map(({ file }) => file)
 }
 
 /** An element that takes files which are dragged onto it from outside. */

@@ -43,6 +43,11 @@ it('keeps what is uploaded in its folder, finds it there, and brings it back fro
   expect(bin).toMatchObject({ totalElements: 1, content: [{ name: 'Rates +1.txt', folderPath: 'Tax' }] })
   expect(await emma('POST personal/recycle/restore', { fileIds: [file.id] })).toBe(1)
   expect(await emma(`GET personal/files?folderId=${folder.id}`)).toEqual([file])
+
+  await emma(`DELETE file/${file.id}`)
+  await emma(`DELETE personal/folder/${folder.id}`)
+  await emma('POST personal/recycle/restore', { fileIds: [file.id] })
+  expect(await emma('GET personal/files?sortBy=name')).toContainEqual({ ...file, folderId: '' })
 })
 
 it('has one disk for each department, and opens a shared folder to whoever has the key', async () => {

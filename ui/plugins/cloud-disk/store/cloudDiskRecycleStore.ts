@@ -115,7 +115,7 @@ export const useCloudDiskRecycleStore = defineStore('cloudDiskRecycle', () => {
     }
   }
 
-  /** One after the other; tells how many entries it was about, and nothing when another one runs. */
+  /** One after the other; tells how many entries it was about, and nothing when another one runs or the bin is no longer this one. */
   async function act(
     diskType: CloudDiskType,
     work: (signIn: AbortSignal) => Promise<number>,
@@ -127,6 +127,7 @@ export const useCloudDiskRecycleStore = defineStore('cloudDiskRecycle', () => {
     state.actionLoading = true
     try {
       const count = await before(signIn, work(signIn))
+      if (states[diskType] !== state) return undefined
       await load(diskType, { page })
       return count || 0
     } finally {

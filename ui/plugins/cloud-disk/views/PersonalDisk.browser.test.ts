@@ -4,6 +4,7 @@ import { createApp, h } from 'vue'
 import { createMemoryHistory, createRouter, RouterView } from 'vue-router'
 import '@/assets/styles/theme.css'
 import '@/assets/styles/base.css'
+import { messageError } from '@/constants/toasts'
 import { installI18n } from '@/locales'
 import { ensureLocaleStore, store } from '@/store/localeStore'
 import { showContextMenu } from '@/view-logic/menu/showContextMenu'
@@ -162,4 +163,102 @@ test('a browser shows files on the disk and saves them by itself', async () => {
   for (const _ of [1, 2]) menu().entries[0]?.onClick()
   expect(windowControl.saveFileToLocal.mock.calls).toEqual([['/files/In first.txt', 'In first.txt', '']])
   downloadManager.clearAll()
+})
+
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
+const checkBox = (name: string) => page.getByRole('checkbox', { name, exact: true })
+const chosen = () => [...document.querySelectorAll('.cloud-disk-item[aria-pressed=true]')].map((row) => row.ariaLabel)
+
+test('by keyboard: files and folders are ticked, and Escape leaves', async () => {
+  await button('Select').click()
+  expect(document.activeElement?.contains(item('first').element())).toBe(true)
+  item('first').element().focus()
+  await userEvent.keyboard('{Tab}')
+  await expect.element(checkBox('first')).toHaveFocus()
+  await userEvent.keyboard('{Enter}')
+  expect(chosen()).toEqual(['first'])
+  await userEvent.keyboard(' ')
+  expect(chosen()).toEqual([])
+  await userEvent.keyboard('{Enter}')
+  item('In top.txt').element().focus()
+  await userEvent.keyboard(' ')
+  await expect.element(button('Delete Selected (2)')).toBeVisible()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(button('Select')).toBeVisible()
+  await button('Select').click()
+  expect(chosen()).toEqual([])
+  await userEvent.keyboard('{Escape}')
+  await expect.element(button('Select')).toBeVisible()
+})
+
+test('when only half of what was chosen could be deleted, the other half stays chosen', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  const gone = new Set<string>()
+  vi.mocked(CloudDiskApi.getFolders).mockImplementation(async () => folders.filter(({ id }) => !gone.has(id)))
+  const remove = vi.spyOn(CloudDiskApi, 'deleteFolder').mockImplementation(async (_, id) => {
+    if (id === 'many') throw new Error('not empty')
+    return Boolean(gone.add(id))
+  })
+  await button('Select').click()
+  for (const name of ['first', 'many', 'both']) await item(name).click()
+  await button('Delete Selected (3)').click()
+  await button('OK').click()
+  await expect.element(button('Delete Selected (2)')).toBeVisible()
+  expect([chosen(), remove.mock.calls.map(([, id]) => id)]).toEqual([
+    ['many', 'both'],
+    ['first', 'many'],
+  ])
+  expect(vi.mocked(messageError).mock.calls).toEqual([['Failed to delete selected files']])
+})
+
+test('a folder is made once, and not by the key that takes over a word from an input method', async () => {
+  let answer = (): void => {}
+  const create = vi
+    .spyOn(CloudDiskApi, 'createFolder')
+    .mockImplementation(() => new Promise((resolve) => (answer = () => resolve(folder('new')))))
+  await button('New Folder').click()
+  const field = page.getByRole('textbox', { name: 'Enter folder name' })
+  const enter = (isComposing = false) =>
+    field.element().dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, isComposing }))
+  for (const name of ['', 'a/b']) {
+    await field.fill(name)
+    enter()
+  }
+  await field.fill(' 新 ')
+  enter(true)
+  expect(create).not.toHaveBeenCalled()
+  for (const _ of [1, 2]) enter()
+  expect(create.mock.calls).toEqual([['personal', { folderName: '新', parentId: '' }]])
+  answer()
+  await expect.element(field).not.toBeInTheDocument()
+})
+
+test('only files from outside raise the drop zone, and none is left when the drop is forbidden on the way', async () => {
+  const zone = page.getByText('Drop files to upload')
+  const outside = new DataTransfer()
+  outside.items.add(new File(['x'], 'a.txt'))
+  const picture = new DataTransfer()
+  picture.items.add(new File(['x'], 'a.png'))
+  picture.setData('text/html', '<img>')
+  const drag = (type: string, target: Element, dataTransfer = outside) =>
+    target.dispatchEvent(new DragEvent(type, { bubbles: true, cancelable: true, dataTransfer }))
+  const [first, second] = [item('first').element(), item('many').element()]
+
+  drag('dragenter', first, picture)
+  await expect.element(zone).not.toBeInTheDocument()
+  drag('dragenter', first)
+  drag('dragenter', second)
+  drag('dragleave', first)
+  await expect.element(zone).toBeVisible()
+  await button('Select').click()
+  await expect.element(zone).not.toBeInTheDocument()
+  // Nor does the browser open the file in place of the page.
+  expect(drag('drop', second)).toBe(false)
+  await userEvent.keyboard('{Escape}')
+  await expect.element(button('Select')).toBeVisible()
+  await expect.element(zone).not.toBeInTheDocument()
+  drag('dragenter', first)
+  await expect.element(zone).toBeVisible()
+  drag('dragleave', first)
+  await expect.element(zone).not.toBeInTheDocument()
 })

@@ -155,7 +155,11 @@ test('Enter searches, unless it takes over a word from an input method', async (
 test('a browser shows files on the disk and saves them by itself', async () => {
   unmount()
   await open(true)
+  await item('Got it').click()
+  unmount()
+  await open(true)
   await item('first').click({ button: 'right' })
+  await expect.element(item('Got it')).not.toBeInTheDocument()
   expect(menu().labels).toEqual(['Download', 'Open folder'])
   menu().entries[1]?.onClick()
   await item('In first.txt').click({ button: 'right' })
@@ -165,12 +169,11 @@ test('a browser shows files on the disk and saves them by itself', async () => {
   downloadManager.clearAll()
 })
 
-const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const checkBox = (name: string) => page.getByRole('checkbox', { name, exact: true })
 const chosen = () => [...document.querySelectorAll('.cloud-disk-item[aria-pressed=true]')].map((row) => row.ariaLabel)
 
 test('by keyboard: files and folders are ticked, and Escape leaves', async () => {
-  await button('Select').click()
+  await item('Select').click()
   expect(document.activeElement?.contains(item('first').element())).toBe(true)
   item('first').element().focus()
   await userEvent.keyboard('{Tab}')
@@ -182,13 +185,13 @@ test('by keyboard: files and folders are ticked, and Escape leaves', async () =>
   await userEvent.keyboard('{Enter}')
   item('In top.txt').element().focus()
   await userEvent.keyboard(' ')
-  await expect.element(button('Delete Selected (2)')).toBeVisible()
+  await expect.element(item('Delete Selected (2)')).toBeVisible()
   await userEvent.keyboard('{Escape}')
-  await expect.element(button('Select')).toBeVisible()
-  await button('Select').click()
+  await expect.element(item('Select')).toBeVisible()
+  await item('Select').click()
   expect(chosen()).toEqual([])
   await userEvent.keyboard('{Escape}')
-  await expect.element(button('Select')).toBeVisible()
+  await expect.element(item('Select')).toBeVisible()
 })
 
 test('when only half of what was chosen could be deleted, the other half stays chosen', async () => {
@@ -199,11 +202,11 @@ test('when only half of what was chosen could be deleted, the other half stays c
     if (id === 'many') throw new Error('not empty')
     return Boolean(gone.add(id))
   })
-  await button('Select').click()
+  await item('Select').click()
   for (const name of ['first', 'many', 'both']) await item(name).click()
-  await button('Delete Selected (3)').click()
-  await button('OK').click()
-  await expect.element(button('Delete Selected (2)')).toBeVisible()
+  await item('Delete Selected (3)').click()
+  await item('OK').click()
+  await expect.element(item('Delete Selected (2)')).toBeVisible()
   expect([chosen(), remove.mock.calls.map(([, id]) => id)]).toEqual([
     ['many', 'both'],
     ['first', 'many'],
@@ -216,7 +219,7 @@ test('a folder is made once, and not by the key that takes over a word from an i
   const create = vi
     .spyOn(CloudDiskApi, 'createFolder')
     .mockImplementation(() => new Promise((resolve) => (answer = () => resolve(folder('new')))))
-  await button('New Folder').click()
+  await item('New Folder').click()
   const field = page.getByRole('textbox', { name: 'Enter folder name' })
   const enter = (isComposing = false) =>
     field.element().dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, isComposing }))
@@ -250,15 +253,49 @@ test('only files from outside raise the drop zone, and none is left when the dro
   drag('dragenter', second)
   drag('dragleave', first)
   await expect.element(zone).toBeVisible()
-  await button('Select').click()
+  await item('Select').click()
   await expect.element(zone).not.toBeInTheDocument()
   // Nor does the browser open the file in place of the page.
   expect(drag('drop', second)).toBe(false)
   await userEvent.keyboard('{Escape}')
-  await expect.element(button('Select')).toBeVisible()
+  await expect.element(item('Select')).toBeVisible()
   await expect.element(zone).not.toBeInTheDocument()
   drag('dragenter', first)
   await expect.element(zone).toBeVisible()
   drag('dragleave', first)
   await expect.element(zone).not.toBeInTheDocument()
+})
+
+test('an upload that ends late leaves alone the dialog that was opened again', async () => {
+  const ends: (() => void)[] = []
+  vi.spyOn(CloudDiskApi, 'getConfig').mockResolvedValue({ enabled: true })
+  vi.spyOn(CloudDiskApi, 'uploadFile').mockImplementation(
+    () => new Promise((resolve) => ends.push(() => resolve(file('a.txt')))),
+  )
+  const field = () => document.querySelector<HTMLInputElement>('input[webkitdirectory]')
+  const openDialog = async () => {
+    await item('Upload').click()
+    await page.getByRole('menuitem', { name: 'Upload Folder' }).click()
+    await expect.poll(field).toBeTruthy()
+  }
+  const upload = async () => {
+    const picked = new DataTransfer()
+    picked.items.add(new File(['x'], 'a.txt'))
+    const input = field() as HTMLInputElement
+    input.files = picked.files
+    input.dispatchEvent(new Event('change'))
+    await item('Start Upload').click()
+    await expect.poll(() => ends.length).toBe(1)
+  }
+  await openDialog()
+  await upload()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(page.getByText('Uploading…')).not.toBeVisible()
+  await openDialog()
+  await expect.element(page.getByText('Uploading…')).toBeVisible()
+  ends.pop()?.()
+  await expect.element(item('Start Upload')).toBeVisible()
+  await upload()
+  ends.pop()?.()
+  await expect.element(item('Start Upload')).not.toBeInTheDocument()
 })

@@ -37,7 +37,6 @@ export const askToConfirm = ({
       closeOnClickModal: false,
       closeOnHashChange: !isLasting,
       autofocus: !isLasting && !isFinal,
-      closeOnClickModal: !isLasting,
     }).then(
       () => resolve(true),
       () => resolve(false),

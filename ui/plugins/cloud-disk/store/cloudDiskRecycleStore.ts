@@ -1,12 +1,13 @@
 import { defineStore } from 'pinia'
 import { shallowReactive } from 'vue'
 import { signInSignal } from '@/api/session'
-import { extractApiError, resolveApiErrorMessage } from '@/api/TiqApiError'
+import { extractApiError } from '@/api/TiqApiError'
 import { hasDepartment } from '@/config/sysConfig'
-import { hasText, hookTranslate } from '@/locales'
+import { hookTranslate } from '@/locales'
 import { useUserStore } from '@/store/userStore'
 import { createAnswers } from '@/utils/answers'
 import { withoutOverrides } from '@/utils/readingOrder'
+import { describeApiError } from '@/view-logic/platform/showApiErrorMessage'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import { CloudDiskApiError } from '../api/CloudDiskApiError'
 import { type CloudDiskRecycleBatch, type CloudDiskRecycleEntry, CloudDiskType } from '../types'
@@ -104,7 +105,7 @@ export const useCloudDiskRecycleStore = defineStore('cloudDiskRecycle', () => {
     } catch (error) {
       console.error('Recycle bin not loaded:', error)
       if (!mayUse()) return
-      const lastError = resolveApiErrorMessage(error, hookTranslate, hasText, 'network.errors.requestFailed')
+      const lastError = describeApiError(error, 'network.errors.requestFailed')
       const noPermission = isForbidden(error, lastError)
       Object.assign(state, {
         loading: false,

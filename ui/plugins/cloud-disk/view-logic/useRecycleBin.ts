@@ -1,11 +1,11 @@
 import { computed, watch } from 'vue'
 import { signInSignal } from '@/api/session'
-import { resolveApiErrorMessage } from '@/api/TiqApiError'
 import { hasDepartment } from '@/config/sysConfig'
 import { messageError, messageSuccess, messageWarning } from '@/constants/toasts'
-import { hasText, hookTranslate } from '@/locales'
+import { hookTranslate } from '@/locales'
 import { useUserStore } from '@/store/userStore'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
+import { describeApiError } from '@/view-logic/platform/showApiErrorMessage'
 import { CloudDiskApiError } from '../api/CloudDiskApiError'
 import { NAME_CONFLICT, useCloudDiskRecycleStore } from '../store/cloudDiskRecycleStore'
 import { CloudDiskType } from '../types'
@@ -61,7 +61,7 @@ export function useRecycleBin(diskType: () => CloudDiskType) {
       console.error('Recycle bin not changed:', error)
       const isConflict = error instanceof CloudDiskApiError && error.code === NAME_CONFLICT
       const say = isConflict ? messageWarning : messageError
-      say(resolveApiErrorMessage(error, hookTranslate, hasText, 'network.errors.requestFailed'))
+      say(describeApiError(error, 'network.errors.requestFailed'))
     }
   }
 

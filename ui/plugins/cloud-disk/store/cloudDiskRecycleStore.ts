@@ -94,7 +94,8 @@ export const useCloudDiskRecycleStore = defineStore('cloudDiskRecycle', () => {
     const asked = { page: page ?? state.page, size: size ?? state.size }
     Object.assign(state, { loading: true, lastError: '', noPermission: false })
     try {
-      const answer = await CloudDiskApi.getRecycleItems(diskType, { ...asked, deptId: departmentOf(diskType) })
+      const items = CloudDiskApi.getRecycleItems(diskType, { ...asked, deptId: departmentOf(diskType) })
+      const answer = await before(signInSignal(), items)
       if (!mayUse()) return
       const { content, number = 0, size: pageSize = asked.size, totalElements = 0 } = answer
       const list = content ?? []
@@ -116,7 +117,10 @@ export const useCloudDiskRecycleStore = defineStore('cloudDiskRecycle', () => {
     }
   }
 
-  /** One after the other; tells how many entries it was about, and nothing when another one runs or the bin is no longer this one. */
+  /**
+   * One after the other. Tells how many entries it was about, and nothing when another one runs or the bin is no longer
+   * this one.
+   */
   async function act(
     diskType: CloudDiskType,
     work: (signIn: AbortSignal) => Promise<number>,

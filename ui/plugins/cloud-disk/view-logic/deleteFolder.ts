@@ -1,3 +1,4 @@
+import { signInSignal } from '@/api/session'
 import { messageError, messageSuccess, messageWarning } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { withoutOverrides } from '@/utils/readingOrder'
@@ -5,6 +6,7 @@ import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import { CloudDiskApiError } from '../api/CloudDiskApiError'
 import type { CloudDiskFolderItem, CloudDiskType } from '../types'
+import { before } from '../utils/before'
 import { resolveCloudDiskErrorMessage } from '../utils/resolveCloudDiskErrorMessage'
 
 const textKey = (key: string): string => `plugins.cloudDisk.folderGrid.${key}`
@@ -12,8 +14,9 @@ const textKey = (key: string): string => `plugins.cloudDisk.folderGrid.${key}`
 /** Only an empty folder goes. Tells whether it has. */
 export async function deleteFolder({ id, folderName }: CloudDiskFolderItem, diskType: CloudDiskType): Promise<boolean> {
   const values = { name: withoutOverrides(folderName) }
+  const signIn = signInSignal()
   try {
-    if (!(await CloudDiskApi.checkFolderIsEmpty(id))) {
+    if (!(await before(signIn, CloudDiskApi.checkFolderIsEmpty(id)))) {
       messageWarning(hookTranslate(textKey('warnings.folderNotEmpty'), values))
       return false
     }
@@ -23,11 +26,12 @@ export async function deleteFolder({ id, folderName }: CloudDiskFolderItem, disk
       confirmText: hookTranslate('common.actions.delete'),
     })
     if (!isMeant) return false
-    if (!(await CloudDiskApi.deleteFolder(diskType, id)))
+    if (!(await before(signIn, CloudDiskApi.deleteFolder(diskType, id))))
       throw new CloudDiskApiError(hookTranslate(textKey('messages.deleteFailed')))
     messageSuccess(hookTranslate(textKey('messages.deleteSuccess')))
     return true
   } catch (error) {
+    if (signIn.aborted) return false
     console.error('Folder not deleted:', error)
     messageError(resolveCloudDiskErrorMessage(error, hookTranslate, textKey('messages.deleteFailed')))
     return false

@@ -35,7 +35,7 @@ test('by keyboard alone: into a folder, a file from there comes home, and back u
   await item(emma, 'R&D + <b>Plans?').focus()
   await page.keyboard.press('Enter')
   await page.locator(':focus').and(item(emma, '100% + tax?.txt')).waitFor()
-  for (const key of ['ArrowDown', 'Tab', 'Enter', 'ArrowDown', 'Enter']) await page.keyboard.press(key)
+  for (const key of ['ArrowDown', 'Tab', 'Enter', 'ArrowDown', 'ArrowDown', 'Enter']) await page.keyboard.press(key)
   await page.getByText('Download complete').waitFor()
   expect(stored(emma)).toEqual(['R&D + bPlans/a&b=c #1.md'])
   await item(emma, 'Back').focus()
@@ -52,9 +52,9 @@ test('a folder comes home with all that is in it, and whatever is there is shown
   await openDisk(emma)
   await choose(emma, '项目 Projects', 'Download')
   await page.getByText('Folder "项目 Projects" downloaded with 8 file(s)').waitFor()
-  await expect.poll(() => stored(emma)).toHaveLength(8)
   const design = '项目 Projects/2026/官网 Website/设计 Design'
-  expect(stored(emma)).toContain(`${design}/首页 Home page/终稿 Final/Home page.pdf`)
+  await expect.poll(() => stored(emma)).toContain(`${design}/首页 Home page/终稿 Final/Home page.pdf`)
+  await expect.poll(() => stored(emma)).toHaveLength(8)
 
   await choose(emma, 'notes.md', 'Open Folder')
   await expect.poll(revealed).toEqual(['notes.md'])

@@ -5,7 +5,8 @@ import {
   type CloudDiskFolderItem,
   CloudDiskType,
 } from '../../ui/plugins/cloud-disk/types'
-import { newId, type Person } from './organisation'
+import { mayRead, mayWrite } from './diskRights'
+import { newId, type Organisation, type Person } from './organisation'
 import { furnish } from './seed/disks'
 import type { Files } from './services/uploads'
 import { Refusal } from './texts'
@@ -70,7 +71,7 @@ export class Disk {
   remove(id: string, by: string) {
     const entry = this.files.get(id) ?? this.folders.get(id)
     if (!entry) return false
-    if (entry.ownerId !== by) throw new Refusal('FORBIDDEN')
+    if (!mayWrite(this, by, homeOf(entry))) throw new Refusal('FORBIDDEN')
     const names = this.pathTo(homeOf(entry)).map(({ folderName }) => folderName)
     this.files.delete(id)
     this.folders.delete(id)
@@ -118,10 +119,30 @@ export class Disk {
     this.foldersIn(folderId).some(({ folderName }) => folderName === name)
 }
 
+/** A folder that somebody has opened to others, as far as they may read it themselves. */
+interface Share {
+  disk: Disk
+  folderId: string
+  by: string
+  /** People and groups; none for a link. */
+  targetUserIds: string[]
+  expireTime: number
+  allowEdit: boolean
+}
+
+/** What somebody sees of a disk. */
+export interface View {
+  disk: Disk
+  files: CloudDiskFileItem[]
+  folders: DiskFolder[]
+  /** From the top of the disk, or of what was shared, down to the folder. */
+  path: DiskFolder[]
+}
+
 /** The disks of everybody; each is furnished when it is first looked at. */
 export class Disks {
   private disks = new Map<string, Disk>()
-  readonly shares = new Map<string, { disk: Disk; folderId: string; expireTime: number; allowEdit: boolean }>()
+  readonly shares = new Map<string, Share>()
   config: CloudDiskConfig = {
     enabled: true,
     maxFileSize: 100,
@@ -132,7 +153,7 @@ export class Disks {
 
   constructor(
     private store: Files,
-    private people: Map<string, Person>,
+    private organisation: Organisation,
   ) {}
 
   of({ user }: Person, diskType: string): Disk {
@@ -146,19 +167,50 @@ export class Disks {
     const disk = new Disk(this.store, diskType, isTeam ? user.deptId : undefined)
     this.disks.set(key, disk)
     const owners = isTeam ? this.colleagues(owner) : [user.id]
-    disk.admins.masterId = owners[0] ?? ''
     furnish(disk, owners)
     return disk
   }
 
-  /** The disk on which somebody sees this file or folder. */
+  /** The disk on which somebody has this file or folder. */
   holding(me: Person, id: string): Disk {
-    const own = [CloudDiskType.PERSONAL, ...(me.user.deptId ? [CloudDiskType.TEAM] : [])]
-    const found = own.map((type) => this.of(me, type)).find(({ files, folders }) => files.has(id) || folders.has(id))
+    const found = this.find(me, id)
     if (!found) throw new Refusal('NOT_FOUND')
     return found
   }
 
+  /** A folder on the user's own disks, or one that was shared with them. */
+  look(me: Person, folderId: string, diskType: string): View {
+    const own = folderId ? this.find(me, folderId) : this.of(me, diskType)
+    if (own) return this.show(own, folderId, me.user.id)
+    const share = [...this.shares.values()].find(
+      (one) => one.expireTime > Date.now() && isBelow(one, folderId) && this.isTarget(me.user.id, one),
+    )
+    if (!share) throw new Refusal('NOT_FOUND')
+    return this.lookThrough(share, folderId)
+  }
+
+  lookThrough(share: Share, folderId: string): View {
+    if (!isBelow(share, folderId)) throw new Refusal('FORBIDDEN')
+    const { path, ...view } = this.show(share.disk, folderId, share.by)
+    return { ...view, path: path.slice(path.findIndex(({ id }) => id === share.folderId)) }
+  }
+
+  private show(disk: Disk, folderId: string, readerId: string): View {
+    if (!mayRead(disk, readerId, folderId)) throw new Refusal('FORBIDDEN')
+    const folders = disk.foldersIn(folderId).filter(({ id }) => mayRead(disk, readerId, id))
+    return { disk, files: disk.filesIn(folderId), folders, path: disk.pathTo(folderId) }
+  }
+
+  private find = (me: Person, id: string) =>
+    [CloudDiskType.PERSONAL, ...(me.user.deptId ? [CloudDiskType.TEAM] : [])]
+      .map((type) => this.of(me, type))
+      .find(({ files, folders }) => files.has(id) || folders.has(id))
+
+  private isTarget = (userId: string, { targetUserIds }: Share) =>
+    targetUserIds.some((id) => id === userId || this.organisation.teams.get(id)?.members.has(userId))
+
   private colleagues = (deptId: string) =>
-    [...this.people.values()].filter(({ user }) => user.deptId === deptId).map(({ user }) => user.id)
+    [...this.organisation.people.values()].filter(({ user }) => user.deptId === deptId).map(({ user }) => user.id)
 }
+
+const isBelow = ({ disk, folderId: top }: Share, folderId: string) => disk.pathTo(folderId).some(({ id }) => id === top)

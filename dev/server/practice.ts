@@ -44,7 +44,7 @@ export function createPractice(base: string, site: string): Practice {
     site,
     organisation,
     files,
-    disks: new Disks(files, organisation.people),
+    disks: new Disks(files, organisation),
     mails,
     signIns,
     captchas: new Captchas(),

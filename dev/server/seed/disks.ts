@@ -74,4 +74,13 @@ export function furnish(disk: Disk, owners: string[]) {
     }
   }
   fill({ ...tree, [ARCHIVE]: { files: archived } }, '')
+  if (disk.deptId) restrict(disk, owners)
+}
+
+/** A department has a master, who is no administrator, and an administrator; one folder is not for everybody. */
+function restrict(disk: Disk, [masterId = '', adminId, ownerId = masterId, ...others]: string[]) {
+  Object.assign(disk.admins, { masterId, adminUserIds: adminId ? [adminId] : [] })
+  const folder = disk.addFolder(ownerId, '薪酬 Salaries', '')
+  disk.addFile(ownerId, 'Bands 2026.txt', folder.id, documentBody('Bands 2026.txt', 'A to F'))
+  Object.assign(folder, { readAll: false, readUserIds: others, writeAll: false, writeUserIds: [] })
 }

@@ -1,5 +1,6 @@
 import type { CloudDiskFileItem } from '../../../ui/plugins/cloud-disk/types'
 import { formatFileSize } from '../../../ui/utils/formatFileSize'
+import { mayRead, mayWrite } from '../diskRights'
 import { B } from '../disks'
 import type { Practice } from '../practice'
 import { on } from '../router'
@@ -18,19 +19,20 @@ export const cloudDisk = ({ disks }: Practice) => [
   on(`GET ${B}/config`, () => disks.config),
 
   on(`GET ${B}/:disk/files`, ({ me, params, query }) =>
-    sort(disks.of(me, params.disk).filesIn(query.get('folderId') ?? ''), query),
+    sort(disks.look(me, query.get('folderId') ?? '', params.disk).files, query),
   ),
   on(`GET ${B}/:disk/search`, ({ me, params, query }) => {
     const word = query.get('keyword')?.toLowerCase() ?? ''
     if (word.length < 2) throw new Refusal('PARAM_INVALID')
-    const files = [...disks.of(me, params.disk).files.values()]
-    return sort(
-      files.filter(({ fileName }) => fileName.toLowerCase().includes(word)),
-      query,
+    const disk = disks.of(me, params.disk)
+    const found = [...disk.files.values()].filter(
+      ({ fileName, folderId }) => fileName.toLowerCase().includes(word) && mayRead(disk, me.user.id, folderId),
     )
+    return sort(found, query)
   }),
-  on(`GET ${B}/:disk/folders`, ({ me, params, query }) =>
-    disks.of(me, params.disk).foldersIn(query.get('parentId') ?? ''),
+  on(
+    `GET ${B}/:disk/folders`,
+    ({ me, params, query }) => disks.look(me, query.get('parentId') ?? '', params.disk).folders,
   ),
   on(`GET ${B}/:disk/usage`, ({ me, params }) => {
     const { files, diskType } = disks.of(me, params.disk)
@@ -43,7 +45,7 @@ export const cloudDisk = ({ disks }: Practice) => [
     }
   }),
 
-  on(`GET ${B}/folder/:id/fullPath`, ({ me, params }) => disks.holding(me, params.id).pathTo(params.id)),
+  on(`GET ${B}/folder/:id/fullPath`, ({ me, params }) => disks.look(me, params.id, '').path),
   on(`GET ${B}/folder/:id/isEmpty`, ({ me, params }) => disks.holding(me, params.id).isEmpty(params.id)),
   on(`GET ${B}/folder/entryExists`, ({ me, query }) =>
     disks
@@ -55,6 +57,7 @@ export const cloudDisk = ({ disks }: Practice) => [
     const { fileName, body, form } = await readFile(call)
     const disk = disks.of(call.me, call.params.disk)
     const folderId = String(form.get('folderId') ?? '')
+    if (!mayWrite(disk, call.me.user.id, folderId)) throw new Refusal('FORBIDDEN')
     for (const old of disk.filesIn(folderId)) if (old.fileName === fileName) disk.files.delete(old.id)
     return disk.addFile(call.me.user.id, fileName, folderId, body)
   }),
@@ -62,6 +65,7 @@ export const cloudDisk = ({ disks }: Practice) => [
     const { folderName, parentId } = body as { folderName: string; parentId: string }
     const disk = disks.of(me, params.disk)
     if (!folderName?.trim()) throw new Refusal('PARAM_INVALID')
+    if (!mayWrite(disk, me.user.id, parentId)) throw new Refusal('FORBIDDEN')
     if (disk.has(folderName, parentId)) throw new Refusal('ENTRY_EXISTS')
     return disk.addFolder(me.user.id, folderName, parentId)
   }),

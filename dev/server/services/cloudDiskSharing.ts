@@ -1,33 +1,42 @@
-import type { CloudDiskShareContent } from '../../../ui/plugins/cloud-disk/types'
+import type { CloudDiskPermissionForm, CloudDiskShareContent } from '../../../ui/plugins/cloud-disk/types'
+import { mayGrant } from '../diskRights'
 import { B } from '../disks'
 import { newId } from '../organisation'
 import type { Practice } from '../practice'
 import { on } from '../router'
 import { Refusal } from '../texts'
 
+interface ShareBody {
+  targetUserIds: string[]
+  expireTime: number
+  allowEdit: boolean
+}
+
 export const cloudDiskSharing = ({ disks }: Practice) => [
   on(`POST ${B}/folder/:id/share`, ({ me, params, body }) => {
-    const disk = disks.holding(me, params.id)
-    const { expireTime, allowEdit } = body as { expireTime: number; allowEdit: boolean }
+    const { disk } = disks.look(me, params.id, '')
+    if (disk !== disks.holding(me, params.id)) throw new Refusal('FORBIDDEN')
+    const { targetUserIds, expireTime, allowEdit } = body as ShareBody
     const key = `share-${newId()}`
-    disks.shares.set(key, { disk, folderId: params.id, expireTime, allowEdit })
+    disks.shares.set(key, { disk, folderId: params.id, by: me.user.id, targetUserIds, expireTime, allowEdit })
     return key
   }),
+  // Whoever has the key may look, also when a card was sent on.
   on(`GET ${B}/share/:key`, ({ params, query }): CloudDiskShareContent => {
     const share = disks.shares.get(params.key)
-    if (!share || share.expireTime < Date.now()) return { valid: false }
-    const { disk, expireTime, allowEdit } = share
-    const folderId = query.get('folderId') ?? share.folderId
-    const path = disk.pathTo(folderId)
-    if (!path.some(({ id }) => id === share.folderId)) throw new Refusal('FORBIDDEN')
-    const [folders, files] = [disk.foldersIn(folderId), disk.filesIn(folderId)]
+    if (!share?.disk.folders.has(share.folderId) || share.expireTime < Date.now()) return { valid: false }
+    const { folders, files, path } = disks.lookThrough(share, query.get('folderId') ?? share.folderId)
+    const { allowEdit, expireTime } = share
     return { valid: true, folders, files, allowEdit, expireTime, currentFolderName: path.at(-1)?.folderName }
   }),
 
   on(`PUT ${B}/team/folder/:id/permission`, ({ me, params, body }) => {
-    const folder = disks.of(me, 'team').folders.get(params.id)
+    const disk = disks.of(me, 'team')
+    const folder = disk.folders.get(params.id)
     if (!folder) throw new Refusal('NOT_FOUND')
-    return Object.assign(folder, body)
+    if (!mayGrant(disk, me.user.id, folder)) throw new Refusal('FORBIDDEN')
+    const { readAll, readUserIds, writeAll, writeUserIds } = body as Partial<CloudDiskPermissionForm>
+    return disk.put({ ...folder, readAll, readUserIds, writeAll, writeUserIds })
   }),
   on(`GET ${B}/team/admins`, ({ me }) => disks.of(me, 'team').admins),
   on(`PUT ${B}/team/admins`, ({ me, body }) => {

@@ -1,12 +1,22 @@
-import { defineAsyncComponent } from 'vue'
+import { type Component, defineAsyncComponent } from 'vue'
 import { resolveShowCloudDisk } from '@/config/sysConfig'
-import type { IHomeViewPlugin } from '@/plugins'
+import type { IHomeViewPlugin, IMessageViewPlugin } from '@/plugins'
+import { laterBubble } from '@/plugins/laterBubble'
 import { useSysConfigStore } from '@/store/sysConfigStore'
+import { CloudDiskMessageType } from './types'
 
 class CloudDiskHomeViewPlugin implements IHomeViewPlugin {
   component = defineAsyncComponent(() => import('./components/CloudDiskComponents.vue'))
   isVisible = (): boolean => resolveShowCloudDisk(useSysConfigStore().config)
 }
 
+const MessageCloudDiskFolder = laterBubble(() => import('./components/MessageCloudDiskFolder.vue'))
+
+class CloudDiskMessagePlugin implements IMessageViewPlugin {
+  messageType = CloudDiskMessageType.FOLDER
+  renderMessage = (): Component => MessageCloudDiskFolder
+}
+
 export { endSession } from './store/sessionEnd'
 export const homeViewPlugins = (): IHomeViewPlugin[] => [new CloudDiskHomeViewPlugin()]
+export const messageViewPlugins = (): IMessageViewPlugin[] => [new CloudDiskMessagePlugin()]

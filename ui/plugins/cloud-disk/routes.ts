@@ -1,5 +1,4 @@
 import type { RouteRecordRaw } from 'vue-router'
-import { coming } from '@/views/coming'
 import { CloudDiskType } from './types'
 
 const recycleBin = (diskType: CloudDiskType) => ({
@@ -14,7 +13,7 @@ export default [
     name: 'cloud-disk-personal',
     component: () => import('./views/PersonalDisk.vue'),
   },
-  { path: '/index/cloud-disk/team', name: 'cloud-disk-team', ...coming('plugins.cloudDisk.index.team.title') },
+  { path: '/index/cloud-disk/team', name: 'cloud-disk-team', component: () => import('./views/TeamDisk.vue') },
   {
     path: '/index/cloud-disk/recycle/personal',
     name: 'cloud-disk-recycle-personal',

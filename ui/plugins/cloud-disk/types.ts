@@ -104,3 +104,25 @@ export interface CloudDiskTeamAdmins {
   masterId?: string
   adminUserIds?: string[]
 }
+
+/** The message that a folder travels in. */
+export const CloudDiskMessageType = { FOLDER: 'cloud_disk_folder' } as const
+
+/** What such a message carries. */
+export interface CloudDiskFolder {
+  id: string
+  name: string
+  /** Whoever has shared it, who need not be its owner. */
+  creatorId: string
+  creatorName: string
+  createTime: Moment
+  /** Those in the folder itself. */
+  fileCount: number
+  diskType: CloudDiskType
+  fileList: []
+  folderList: []
+  /** Opens the folder for others; without it they need rights of their own. */
+  shareKey?: string
+  allowEdit?: boolean
+  expireTime?: number
+}

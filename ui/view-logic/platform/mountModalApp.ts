@@ -54,6 +54,12 @@ export function mountModalApp(
   if (mainWindowControl) app.provide(windowControlKey, mainWindowControl)
   setup?.(app)
   openViews.add(closeDialog)
-  app.mount(host)
+  try {
+    app.mount(host)
+  } catch (error) {
+    openViews.delete(closeDialog)
+    host.remove()
+    throw error
+  }
   return closeDialog
 }

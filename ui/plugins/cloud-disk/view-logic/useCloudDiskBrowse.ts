@@ -7,6 +7,7 @@ import { useUserStore } from '@/store/userStore'
 import { CloudDiskApi, SHORTEST_KEYWORD, type SortDirection, type SortKey } from '../api/CloudDiskApi'
 import type { CloudDiskBreadcrumbItem, CloudDiskFileItem, CloudDiskFolderItem } from '../types'
 import { CloudDiskFileUtils, type FileCategory } from '../utils/CloudDiskFileUtils'
+import { folderUpdated } from './folderUpdated'
 import { CLOUD_DISK_PAGE_CONFIG, type CloudDiskPageKind } from './pageConfig'
 import { useDiskUsage } from './useDiskUsage'
 import { createPlaceList, type PlaceList, usePlace } from './usePlace'
@@ -103,8 +104,12 @@ export function useCloudDiskBrowse({ kind, initialFolderId = '' }: Options) {
     const path = await CloudDiskApi.getFolderFullPath(folderId).catch((error: unknown) =>
       console.warn('Folder record not loaded:', error),
     )
-    learnedFolder.value = path?.at(-1)
+    if (place.value.folderId === folderId) learnedFolder.value = path?.at(-1)
   }
+  folderUpdated.on((folder) => {
+    if (target().folderId === folder.id) learnedFolder.value = folder
+    void load({}, folders)
+  })
 
   /** Everything that the page shows; on the way it may change the place. */
   async function loadData(change: Partial<Place> = {}): Promise<void> {

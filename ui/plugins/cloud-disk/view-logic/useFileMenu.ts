@@ -3,10 +3,14 @@ import { hookTranslate } from '@/locales'
 import { useUserStore } from '@/store/userStore'
 import { showContextMenu } from '@/view-logic/menu/showContextMenu'
 import { useInjectWindowControl } from '@/view-logic/platform/windowControl'
-import type { CloudDiskBreadcrumbItem, CloudDiskFileItem } from '../types'
+import { type CloudDiskBreadcrumbItem, type CloudDiskFileItem, CloudDiskType } from '../types'
 import { downloadCloudDiskFile, getCloudDiskFileDownloadInfo } from './downloadCloudDiskFile'
+import { forwardFiles } from './forwardFiles'
+import { showProperties } from './showProperties'
 
 interface Options {
+  /** The files that go together with this one, itself included. */
+  together: (file: CloudDiskFileItem) => readonly CloudDiskFileItem[]
   /** The trail to the files that are listed. */
   breadcrumb: () => readonly CloudDiskBreadcrumbItem[]
   /** Shows a file where it lies on the disk. */
@@ -15,7 +19,7 @@ interface Options {
 }
 
 /** What can be done with a file of the disk. */
-export function useFileMenu({ breadcrumb, locate, remove }: Options) {
+export function useFileMenu({ together, breadcrumb, locate, remove }: Options) {
   const windowControl = useInjectWindowControl()
   const userStore = useUserStore()
 
@@ -36,12 +40,17 @@ export function useFileMenu({ breadcrumb, locate, remove }: Options) {
   return {
     showFileMenu(file: CloudDiskFileItem, event: MouseEvent): void {
       const isOwn = file.ownerId === userStore.user?.id
+      const mayForward = isOwn || file.diskType === CloudDiskType.TEAM
       showContextMenu(event, [
+        ...(mayForward
+          ? [{ label: hookTranslate('common.menu.share'), onClick: () => forwardFiles(together(file)) }]
+          : []),
         ...(isOwn ? [{ label: hookTranslate('common.menu.delete'), onClick: () => remove(file) }] : []),
         { label: hookTranslate('common.menu.download'), onClick: () => download(file) },
         windowControl.isWeb
           ? { label: hookTranslate('plugins.cloudDisk.fileList.openInCloud'), onClick: () => locate(file) }
           : { label: hookTranslate('common.menu.openDirectory'), onClick: () => openDirectory(file) },
+        { label: hookTranslate('common.menu.properties'), onClick: () => showProperties({ item: file }) },
       ])
     },
   }

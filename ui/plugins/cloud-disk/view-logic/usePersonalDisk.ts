@@ -1,15 +1,11 @@
 import { onMounted } from 'vue'
-import { useRoute } from 'vue-router'
+import { folderOfLink } from './folderOfLink'
 import { useCloudDiskBrowse } from './useCloudDiskBrowse'
 import { useCloudDiskPage } from './useCloudDiskPage'
 
 /** The user's own disk; a link may lead into one of its folders. */
 export function usePersonalDisk() {
-  const { folderId } = useRoute().query
-  const browse = useCloudDiskBrowse({
-    kind: 'personal',
-    initialFolderId: typeof folderId === 'string' ? folderId : undefined,
-  })
+  const browse = useCloudDiskBrowse({ kind: 'personal', initialFolderId: folderOfLink() })
   onMounted(browse.loadData)
   return useCloudDiskPage({ kind: 'personal', browse })
 }

@@ -3,14 +3,19 @@ import { SendCode } from '@/enum'
 import { sendOptimisticMessage } from '@/store/services/optimisticSend'
 import { useUserStore } from '@/store/userStore'
 import { useWsStore } from '@/store/wsStore'
-import type { Message } from '@/types'
+import type { Chat, Message } from '@/types'
 import { buildForwardWireMessage } from '@/utils/MessageBuilder'
-import type { ForwardTarget } from './forwardTargets'
 
 const PATIENCE_MS = 15_000
 
+/** What is sent; its new chat and sender come with the sending. */
+export type ForwardContent = Pick<Message, 'messageType' | 'content' | 'extend'>
+
 /** Sends a copy of each message to each chat. */
-export async function forwardMessages(messages: readonly Message[], targets: readonly ForwardTarget[]): Promise<void> {
+export async function forwardMessages(
+  messages: readonly ForwardContent[],
+  targets: readonly Pick<Chat, 'id' | 'type'>[],
+): Promise<void> {
   const connection = useWsStore()
   const userStore = useUserStore()
   const userId = userStore.user?.id

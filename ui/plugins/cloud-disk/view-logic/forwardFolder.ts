@@ -1,0 +1,62 @@
+import { signInSignal } from '@/api/session'
+import { messageError, messageSuccess } from '@/constants/toasts'
+import { hookTranslate } from '@/locales'
+import { useUserStore } from '@/store/userStore'
+import { forwardMessages } from '@/view-logic/chat/forward/forwardMessages'
+import { CloudDiskApi } from '../api/CloudDiskApi'
+import { type CloudDiskFolderItem, CloudDiskMessageType, type CloudDiskType } from '../types'
+import { before } from '../utils/before'
+import { CloudDiskMessageUtils } from '../utils/CloudDiskMessageUtils'
+import { askForChats, type Target } from './askForChats'
+
+export const SHARE_EXPIRE_DURATION = 24 * 60 * 60 * 1000
+
+const textKey = (key: string): string => `plugins.cloudDisk.folderGrid.${key}`
+
+async function countFiles(folderId: string, diskType: CloudDiskType): Promise<number> {
+  try {
+    return (await CloudDiskApi.getFiles(diskType, { folderId })).length
+  } catch (error) {
+    console.warn('Files of a folder not counted:', error)
+    return 0
+  }
+}
+
+/** Opens the folder to the chats for a day and sends them the card that leads there. */
+async function shareFolder(folder: CloudDiskFolderItem, diskType: CloudDiskType, targets: Target[]): Promise<void> {
+  const { id, folderName: name, createTime } = folder
+  const { user } = useUserStore()
+  const expireTime = Date.now() + SHARE_EXPIRE_DURATION
+  const targetUserIds = targets.map((target) => target.id)
+  const [fileCount, shareKey] = await before(
+    signInSignal(),
+    Promise.all([countFiles(id, diskType), CloudDiskApi.createFolderShare(id, { targetUserIds, expireTime })]),
+  )
+  const record = CloudDiskMessageUtils.createFolderMessage({
+    id,
+    name,
+    creatorId: user?.id ?? '',
+    creatorName: user?.name || hookTranslate('plugins.cloudDisk.folderMessage.values.unknown'),
+    createTime: createTime || Date.now(),
+    fileCount,
+    diskType,
+    shareKey,
+    allowEdit: false,
+    expireTime,
+  })
+  const content = hookTranslate(textKey('shareMessage'), { name })
+  await forwardMessages([{ messageType: CloudDiskMessageType.FOLDER, content, extend: { ...record } }], targets)
+}
+
+export const forwardFolder = (folder: CloudDiskFolderItem, diskType: CloudDiskType): unknown =>
+  askForChats(async (targets) => {
+    const signIn = signInSignal()
+    try {
+      await shareFolder(folder, diskType, targets)
+      messageSuccess(hookTranslate(textKey('messages.shareSuccess'), { count: targets.length }))
+    } catch (error) {
+      if (signIn.aborted) return
+      console.error('Folder not shared:', error)
+      messageError(hookTranslate(textKey('messages.shareCreateFailed')))
+    }
+  })

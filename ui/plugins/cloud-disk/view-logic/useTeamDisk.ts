@@ -1,0 +1,72 @@
+import { computed, onMounted, shallowRef } from 'vue'
+import { messageError, messageSuccess } from '@/constants/toasts'
+import { hookTranslate } from '@/locales'
+import { useUserStore } from '@/store/userStore'
+import { useIsShown } from '@/view-logic/platform/useIsShown'
+import { CloudDiskApi } from '../api/CloudDiskApi'
+import type { CloudDiskTeamAdmins } from '../types'
+import { canWriteFolder, isTeamAdmin, normalizePermissionIds } from '../utils/folderPermissions'
+import { addMembers } from './addMembers'
+import { folderOfLink } from './folderOfLink'
+import { useCloudDiskBrowse } from './useCloudDiskBrowse'
+import { useCloudDiskPage } from './useCloudDiskPage'
+
+const text = (key: string): string => hookTranslate(`plugins.cloudDisk.teamDisk.${key}`)
+
+/** Who runs the disk of the user's department; its master names the administrators. */
+function useTeamAdmins() {
+  const userStore = useUserStore()
+  const isShown = useIsShown()
+  /** Nobody, until they are known. */
+  const teamAdmins = shallowRef<CloudDiskTeamAdmins>()
+
+  async function loadTeamAdminsInfo(): Promise<void> {
+    try {
+      teamAdmins.value = await CloudDiskApi.getTeamAdmins()
+    } catch (error) {
+      console.error('Team administrators not loaded:', error)
+      teamAdmins.value = undefined
+    }
+  }
+
+  async function save(ids: string[]): Promise<void> {
+    try {
+      await CloudDiskApi.updateTeamAdmins(ids)
+    } catch (error) {
+      messageError(text('messages.adminUpdateFailed'))
+      throw error
+    }
+    messageSuccess(text('messages.adminUpdated'))
+    void loadTeamAdminsInfo()
+  }
+
+  return {
+    teamAdmins,
+    loadTeamAdminsInfo,
+    isDeptMaster: computed(() => !!userStore.user && teamAdmins.value?.masterId === userStore.user.id),
+    openAdminDialog: () =>
+      addMembers({
+        deptId: userStore.user?.deptId ?? '',
+        title: text('adminDialog.title'),
+        confirmText: hookTranslate('common.actions.save'),
+        ids: normalizePermissionIds(teamAdmins.value?.adminUserIds),
+        isWanted: isShown,
+        take: save,
+      }),
+  }
+}
+
+/** The disk of the user's department; a link may lead into one of its folders. */
+export function useTeamDisk() {
+  const userStore = useUserStore()
+  const browse = useCloudDiskBrowse({ kind: 'team', initialFolderId: folderOfLink() })
+  const { teamAdmins, loadTeamAdminsInfo, isDeptMaster, openAdminDialog } = useTeamAdmins()
+  const canWriteCurrentFolder = computed(() => {
+    const userId = userStore.user?.id
+    const isAdmin = isTeamAdmin(teamAdmins.value, userId)
+    return canWriteFolder(browse.currentFolderId.value, browse.currentFolder.value, { userId, isAdmin })
+  })
+  onMounted(() => Promise.all([loadTeamAdminsInfo(), browse.loadData()]))
+
+  return { disk: useCloudDiskPage({ kind: 'team', browse, canWriteCurrentFolder }), isDeptMaster, openAdminDialog }
+}

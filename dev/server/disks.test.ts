@@ -6,6 +6,7 @@ import type {
   CloudDiskShareContent,
 } from '../../ui/plugins/cloud-disk/types'
 import { startServer } from './index'
+import { staff } from './seed/people'
 
 const host = '127.0.0.15'
 let server: Awaited<ReturnType<typeof startServer>>
@@ -63,4 +64,47 @@ it('has one disk for each department, and opens a shared folder to whoever has t
   const content = await emma?.<CloudDiskShareContent>(`GET share/${key}`)
   expect(content).toMatchObject({ valid: true, currentFolderName: 'Sprint' })
   expect(await emma?.('GET share/other')).toEqual({ valid: false })
+})
+
+/** Whether the server has done it. */
+const isDone = (answer: unknown) => !Object.hasOwn(Object(answer), 'errorCode')
+
+it('lets nobody do on a team disk what they have no right to, whatever their client offers', async () => {
+  const [master, admin, owner, member] = ['lilei', 'james', 'zhangwei', 'build'].map(diskOf)
+  const folders = await owner?.<CloudDiskFolderItem[]>('GET team/folders')
+  const { id } = folders?.find(({ readAll }) => readAll === false) ?? {}
+  const memberId = staff.find(({ loginName }) => loginName === 'build')?.id
+  /** Which of these they get: to see the folder, what lies in it, to put something there, to give others rights. */
+  const rights = async (disk = member) => {
+    const listed = await disk?.<CloudDiskFolderItem[]>('GET team/folders')
+    const found = await disk?.<CloudDiskFileItem[]>('GET team/search?keyword=Bands')
+    const files = await disk?.(`GET team/files?folderId=${id}`)
+    const made = await disk?.('POST team/folder', { folderName: crypto.randomUUID(), parentId: id })
+    const form = { readAll: false, readUserIds: [memberId], writeAll: false, writeUserIds: [] }
+    const granted = await disk?.(`PUT team/folder/${id}/permission`, form)
+    return [listed?.some((folder) => folder.id === id), !!found?.length, ...[files, made, granted].map(isDone)]
+  }
+  for (const disk of [master, admin, owner]) expect(await rights(disk)).toEqual([true, true, true, true, true])
+  expect(await rights(member)).toEqual([true, true, true, false, false])
+  const change = (form: object) =>
+    master?.(`PUT team/folder/${id}/permission`, { readAll: false, writeAll: false, ...form })
+  await change({ writeUserIds: [memberId] })
+  expect(await rights(member)).toEqual([true, true, true, true, false])
+  await change({})
+  expect(await rights(member)).toEqual([false, false, false, false, false])
+})
+
+it('lets the targets of a share list its folders as long as it lasts', async () => {
+  const [lilei, emma, sofia] = ['lilei', 'emma', 'sofia'].map(diskOf)
+  const top = await lilei?.<CloudDiskFolderItem[]>('GET personal/folders')
+  const id = top?.find(({ folderName }) => folderName.includes('Projects'))?.id
+  const below = (await lilei?.<CloudDiskFolderItem[]>(`GET personal/folders?parentId=${id}`))?.[0]
+  const targetUserIds = [staff.find(({ loginName }) => loginName === 'emma')?.id]
+  await lilei?.(`POST folder/${below?.id}/share`, { targetUserIds, expireTime: Date.now() + 500 })
+  const list = (disk = emma, parentId = below?.id) => disk?.(`GET personal/folders?parentId=${parentId}`)
+  expect(await list()).toHaveLength(1)
+  expect(await emma?.(`GET folder/${below?.id}/fullPath`)).toMatchObject([{ folderName: '2026' }])
+  expect([await list(sofia), await list(emma, id)].map(isDone)).toEqual([false, false])
+  await new Promise((resolve) => setTimeout(resolve, 500))
+  expect(isDone(await list())).toBe(false)
 })

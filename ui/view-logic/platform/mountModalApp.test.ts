@@ -54,3 +54,14 @@ test('a view closes itself, and what is still open ends with the session', () =>
   closeMountedApps()
   expect([closed, document.body.textContent]).toEqual([['card', 'picker', 'call'], ''])
 })
+
+test('a view that can not open leaves nothing behind', () => {
+  const before = document.body.childElementCount
+  vi.spyOn(console, 'warn').mockReturnValue()
+  const view = defineComponent(() => {
+    throw new Error('broken')
+  })
+  expect(() => mountModalApp(view)).toThrow('broken')
+  expect(document.body.childElementCount).toBe(before)
+  closeMountedApps()
+})

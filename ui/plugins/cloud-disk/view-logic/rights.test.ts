@@ -1,0 +1,99 @@
+import { flushPromises } from '@vue/test-utils'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { effectScope } from 'vue'
+import { UserApi } from '@/api/UserApi'
+import { openUserPicker } from '@/components/picker/openUserPicker'
+import { messageError, messageSuccess } from '@/constants/toasts'
+import { updateI18nLocale } from '@/locales'
+import { useUserStore } from '@/store/userStore'
+import type { User, UserSelectItem } from '@/types'
+import { CloudDiskApi } from '../api/CloudDiskApi'
+import { type CloudDiskFolderItem, CloudDiskType } from '../types'
+import { folderUpdated } from './folderUpdated'
+import { useCloudDiskFolderPermission } from './useCloudDiskFolderPermission'
+
+vi.mock('@/constants/toasts')
+vi.mock('@/components/picker/openUserPicker')
+
+const members = Array.from({ length: 25 }, (_, number) => String(number + 10))
+const salaries = {
+  id: 'f',
+  folderName: 'Salaries',
+  ownerId: 'me',
+  diskType: CloudDiskType.TEAM,
+  deptId: '111',
+  readAll: false,
+  readUserIds: members,
+} as CloudDiskFolderItem
+
+let scope = effectScope()
+const open = (folder = salaries) =>
+  scope.run(() => useCloudDiskFolderPermission(folder)) as ReturnType<typeof useCloudDiskFolderPermission>
+beforeEach(() => {
+  scope = effectScope()
+  updateI18nLocale('en-US')
+  useUserStore().setUser({ id: 'me', name: 'Emma' })
+  vi.spyOn(console, 'warn').mockReturnValue()
+  vi.spyOn(console, 'error').mockReturnValue()
+  vi.spyOn(CloudDiskApi, 'getTeamAdmins').mockResolvedValue({ masterId: 'boss', adminUserIds: ['admin'] })
+})
+afterEach(() => {
+  scope.stop()
+  vi.clearAllMocks()
+})
+
+test('nobody loses a right when others get it: neither the 21st member nor one who can not be loaded', async () => {
+  vi.spyOn(UserApi, 'getUser').mockImplementation(async (id) => {
+    if (id === '12') throw new Error('gone')
+    return { id, name: `User ${id}` } as User
+  })
+  const { selectMembers, permissionForm } = open()
+  void selectMembers('read')
+  // Two presses open one picker.
+  await selectMembers('read')
+  await flushPromises()
+  expect(openUserPicker).toHaveBeenCalledOnce()
+  const [options] = vi.mocked(openUserPicker).mock.lastCall ?? []
+  expect(options).toMatchObject({ bisId: '111', maxUsers: 25, title: 'Select readable members' })
+  expect(options?.initialUsers?.map(({ id }) => id)).toEqual(members)
+  options?.onConfirm([...members, '99'].map((id) => ({ id }) as UserSelectItem))
+  expect(permissionForm.value.readUserIds).toEqual([...members, '99'])
+  expect(permissionForm.value.writeUserIds).toEqual([])
+})
+
+test.each([
+  ['me', salaries, true],
+  ['boss', salaries, true],
+  ['admin', salaries, true],
+  ['11', salaries, false],
+  ['me', { ...salaries, deptId: 'null' }, false],
+  ['me', { ...salaries, diskType: CloudDiskType.PERSONAL }, false],
+])('%s may give rights to others: case %#', async (id, folder, mayEdit) => {
+  useUserStore().setUser({ id, name: id })
+  const { canEditPermission } = open(folder)
+  await flushPromises()
+  expect(canEditPermission.value).toBe(mayEdit)
+})
+
+test('what was saved reaches the page even when the dialog is gone; what was refused stays in it', async () => {
+  const heard = vi.fn()
+  scope.run(() => folderUpdated.on(heard))
+  const dialog = effectScope()
+  const { permissionForm, handleSavePermission, canSubmitPermission } = dialog.run(() =>
+    useCloudDiskFolderPermission(salaries),
+  ) as ReturnType<typeof open>
+  const save = vi.spyOn(CloudDiskApi, 'updateTeamFolderPermission').mockRejectedValueOnce('refused')
+  permissionForm.value.readAll = true
+  await handleSavePermission()
+  expect(messageError).toHaveBeenCalledOnce()
+  expect([permissionForm.value.readAll, canSubmitPermission.value]).toEqual([true, true])
+
+  const saved = { ...salaries, readAll: true, readUserIds: [] }
+  save.mockResolvedValueOnce(saved)
+  const saving = handleSavePermission()
+  dialog.stop()
+  await saving
+  expect(save.mock.lastCall).toEqual(['f', { readAll: true, readUserIds: [], writeAll: true, writeUserIds: [] }])
+  expect(heard).toHaveBeenCalledExactlyOnceWith(saved)
+  expect(messageSuccess).toHaveBeenCalledOnce()
+})

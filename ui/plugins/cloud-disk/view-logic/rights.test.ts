@@ -32,9 +32,10 @@ const open = (folder = salaries) =>
 beforeEach(() => {
   scope = effectScope()
   updateI18nLocale('en-US')
-  useUserStore().setUser({ id: 'me', name: 'Emma' })
+  useUserStore().setUser({ id: 'me', name: 'Emma', deptId: '111' })
   vi.spyOn(console, 'warn').mockReturnValue()
   vi.spyOn(console, 'error').mockReturnValue()
+  vi.spyOn(CloudDiskApi, 'getFolderFullPath').mockRejectedValue('down')
   vi.spyOn(CloudDiskApi, 'getTeamAdmins').mockResolvedValue({ masterId: 'boss', adminUserIds: ['admin'] })
 })
 afterEach(() => {
@@ -66,13 +67,22 @@ test.each([
   ['boss', salaries, true],
   ['admin', salaries, true],
   ['11', salaries, false],
+  ['admin', { ...salaries, deptId: '112' }, false],
   ['me', { ...salaries, deptId: 'null' }, false],
   ['me', { ...salaries, diskType: CloudDiskType.PERSONAL }, false],
 ])('%s may give rights to others: case %#', async (id, folder, mayEdit) => {
-  useUserStore().setUser({ id, name: id })
+  useUserStore().setUser({ id, name: id, deptId: '111' })
   const { canEditPermission } = open(folder)
   await flushPromises()
   expect(canEditPermission.value).toBe(mayEdit)
+})
+
+test('rights that somebody else has given since the folder was listed are kept', async () => {
+  vi.mocked(CloudDiskApi.getFolderFullPath).mockResolvedValue([{ ...salaries, readUserIds: ['10', '77'] }])
+  const { permissionForm, canEditPermission } = open()
+  expect(canEditPermission.value).toBe(false)
+  await flushPromises()
+  expect(permissionForm.value.readUserIds).toEqual(['10', '77'])
 })
 
 test('what was saved reaches the page even when the dialog is gone; what was refused stays in it', async () => {
@@ -83,6 +93,7 @@ test('what was saved reaches the page even when the dialog is gone; what was ref
     useCloudDiskFolderPermission(salaries),
   ) as ReturnType<typeof open>
   const save = vi.spyOn(CloudDiskApi, 'updateTeamFolderPermission').mockRejectedValueOnce('refused')
+  await flushPromises()
   permissionForm.value.readAll = true
   await handleSavePermission()
   expect(messageError).toHaveBeenCalledOnce()

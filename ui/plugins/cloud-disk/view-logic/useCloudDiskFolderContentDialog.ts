@@ -7,6 +7,7 @@ import { withoutOverrides } from '@/utils/readingOrder'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import type { CloudDiskBreadcrumbItem, CloudDiskFileItem, CloudDiskFolderItem, CloudDiskType } from '../types'
+import { folderUpdated } from './folderUpdated'
 
 export interface OpenedFolder {
   folder: CloudDiskBreadcrumbItem
@@ -70,6 +71,7 @@ export function useCloudDiskFolderContentDialog({ folder, diskType, shareKey }: 
     }
   }
   void load()
+  folderUpdated.on(() => load())
 
   return {
     state,

@@ -6,7 +6,7 @@ import { hookTranslate } from '@/locales'
 import { useUserStore } from '@/store/userStore'
 import { useIsShown } from '@/view-logic/platform/useIsShown'
 import { CloudDiskApi } from '../api/CloudDiskApi'
-import { type CloudDiskFolderItem, type CloudDiskTeamAdmins, CloudDiskType } from '../types'
+import { type CloudDiskFolderItem, CloudDiskType } from '../types'
 import { before } from '../utils/before'
 import {
   effectivePermissions,
@@ -27,24 +27,36 @@ export function useCloudDiskFolderPermission(initialFolder: CloudDiskFolderItem)
   /** As the server has it. */
   const folder = shallowRef(initialFolder)
   const permissionForm = ref(folderToPermissionForm(initialFolder))
-  const teamAdmins = shallowRef<CloudDiskTeamAdmins>()
+  const isAdmin = ref(false)
+  /** Whoever changes rights has to know them all: what was listed may be older than somebody else's change. */
+  const isLoaded = ref(false)
   const savingPermission = ref(false)
 
-  const { diskType, deptId = '' } = initialFolder
+  const { id: folderId, diskType, deptId = '' } = initialFolder
   const showTeamPermission = diskType === CloudDiskType.TEAM && hasDepartment(deptId)
-  const canEditPermission = computed(() => {
-    const id = userStore.user?.id
-    return showTeamPermission && !!id && (folder.value.ownerId === id || isTeamAdmin(teamAdmins.value, id))
-  })
+  const canEditPermission = computed(
+    () => isLoaded.value && (isAdmin.value || folder.value.ownerId === userStore.user?.id),
+  )
 
-  async function loadTeamAdmins(): Promise<void> {
-    try {
-      teamAdmins.value = await CloudDiskApi.getTeamAdmins()
-    } catch (error) {
-      console.warn('Team administrators not loaded:', error)
+  async function loadRights(): Promise<void> {
+    const [admins, way] = await Promise.allSettled([
+      CloudDiskApi.getTeamAdmins(),
+      CloudDiskApi.getFolderFullPath(folderId),
+    ])
+    for (const answer of [admins, way]) {
+      if (answer.status === 'rejected') console.warn('Rights of a folder not loaded:', answer.reason)
     }
+    const { user } = userStore
+    // The server tells about the user's own department.
+    isAdmin.value = admins.status === 'fulfilled' && user?.deptId === deptId && isTeamAdmin(admins.value, user.id)
+    const latest = way.status === 'fulfilled' ? way.value.at(-1) : undefined
+    if (latest?.id === folderId) {
+      folder.value = latest
+      permissionForm.value = folderToPermissionForm(latest)
+    }
+    isLoaded.value = true
   }
-  if (showTeamPermission) void loadTeamAdmins()
+  if (showTeamPermission) void loadRights()
 
   return {
     folder,

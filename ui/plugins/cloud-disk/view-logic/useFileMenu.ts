@@ -1,7 +1,7 @@
 import { messageError } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { useUserStore } from '@/store/userStore'
-import { showContextMenu } from '@/view-logic/menu/showContextMenu'
+import { type ContextMenuEntry, showContextMenu } from '@/view-logic/menu/showContextMenu'
 import { useInjectWindowControl } from '@/view-logic/platform/windowControl'
 import { type CloudDiskBreadcrumbItem, type CloudDiskFileItem, CloudDiskType } from '../types'
 import { downloadCloudDiskFile, getCloudDiskFileDownloadInfo } from './downloadCloudDiskFile'
@@ -13,8 +13,8 @@ interface Options {
   together: (file: CloudDiskFileItem) => readonly CloudDiskFileItem[]
   /** The trail to the files that are listed. */
   breadcrumb: () => readonly CloudDiskBreadcrumbItem[]
-  /** Shows a file where it lies on the disk. */
-  locate: (file: CloudDiskFileItem) => void
+  /** Shows a file where it lies on the disk, if it can be shown there. */
+  locate?: (file: CloudDiskFileItem) => void
   remove: (file: CloudDiskFileItem) => void
 }
 
@@ -40,18 +40,16 @@ export function useFileMenu({ together, breadcrumb, locate, remove }: Options) {
   return {
     showFileMenu(file: CloudDiskFileItem, event: MouseEvent): void {
       const isOwn = file.ownerId === userStore.user?.id
-      const mayForward = isOwn || file.diskType === CloudDiskType.TEAM
-      showContextMenu(event, [
-        ...(mayForward
-          ? [{ label: hookTranslate('common.menu.share'), onClick: () => forwardFiles(together(file)) }]
-          : []),
-        ...(isOwn ? [{ label: hookTranslate('common.menu.delete'), onClick: () => remove(file) }] : []),
-        { label: hookTranslate('common.menu.download'), onClick: () => download(file) },
-        windowControl.isWeb
-          ? { label: hookTranslate('plugins.cloudDisk.fileList.openInCloud'), onClick: () => locate(file) }
-          : { label: hookTranslate('common.menu.openDirectory'), onClick: () => openDirectory(file) },
-        { label: hookTranslate('common.menu.properties'), onClick: () => showProperties({ item: file }) },
-      ])
+      const entries: ContextMenuEntry[] = []
+      const add = (key: string, onClick: () => unknown): unknown => entries.push({ label: hookTranslate(key), onClick })
+
+      if (isOwn || file.diskType === CloudDiskType.TEAM) add('common.menu.share', () => forwardFiles(together(file)))
+      if (isOwn) add('common.menu.delete', () => remove(file))
+      add('common.menu.download', () => download(file))
+      if (!windowControl.isWeb) add('common.menu.openDirectory', () => openDirectory(file))
+      else if (locate) add('plugins.cloudDisk.fileList.openInCloud', () => locate(file))
+      add('common.menu.properties', () => showProperties({ item: file }))
+      showContextMenu(event, entries)
     },
   }
 }

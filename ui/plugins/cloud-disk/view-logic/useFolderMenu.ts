@@ -2,7 +2,7 @@ import { messageError } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { useUserStore } from '@/store/userStore'
 import { withoutOverrides } from '@/utils/readingOrder'
-import { showContextMenu } from '@/view-logic/menu/showContextMenu'
+import { type ContextMenuEntry, showContextMenu } from '@/view-logic/menu/showContextMenu'
 import { useInjectWindowControl } from '@/view-logic/platform/windowControl'
 import { type CloudDiskFolderItem, CloudDiskType } from '../types'
 import { copyShareFolderLink } from './copyShareFolderLink'
@@ -34,25 +34,20 @@ export function useFolderMenu({ diskType, enter, deleted }: Options) {
   return {
     showFolderMenu(folder: CloudDiskFolderItem, event: MouseEvent): void {
       const isOwn = folder.ownerId === userStore.user?.id
-      const remove = async (): Promise<unknown> => (await deleteFolder(folder, diskType())) && deleted()
-      const mayShare = isOwn || diskType() === CloudDiskType.TEAM
-      showContextMenu(event, [
-        ...(mayShare
-          ? [
-              { label: hookTranslate('common.menu.share'), onClick: () => forwardFolder(folder, diskType()) },
-              { label: hookTranslate('common.menu.copyShareLink'), onClick: () => copyShareFolderLink(folder) },
-            ]
-          : []),
-        {
-          label: hookTranslate('common.menu.download'),
-          onClick: () => downloadFolder(folder, diskType(), windowControl),
-        },
-        ...(isOwn ? [{ label: hookTranslate('common.menu.delete'), onClick: remove }] : []),
-        windowControl.isWeb
-          ? { label: hookTranslate('plugins.cloudDisk.folderGrid.openInCloud'), onClick: () => enter(folder) }
-          : { label: hookTranslate('common.menu.openDirectory'), onClick: () => openFolderDirectory(folder) },
-        { label: hookTranslate('common.menu.properties'), onClick: () => showProperties({ item: folder }) },
-      ])
+      const disk = diskType()
+      const entries: ContextMenuEntry[] = []
+      const add = (key: string, onClick: () => unknown): unknown => entries.push({ label: hookTranslate(key), onClick })
+
+      if (isOwn || disk === CloudDiskType.TEAM) {
+        add('common.menu.share', () => forwardFolder(folder, disk))
+        add('common.menu.copyShareLink', () => copyShareFolderLink(folder))
+      }
+      add('common.menu.download', () => downloadFolder(folder, disk, windowControl))
+      if (isOwn) add('common.menu.delete', async () => (await deleteFolder(folder, disk)) && deleted())
+      if (windowControl.isWeb) add('plugins.cloudDisk.folderGrid.openInCloud', () => enter(folder))
+      else add('common.menu.openDirectory', () => openFolderDirectory(folder))
+      add('common.menu.properties', () => showProperties({ item: folder }))
+      showContextMenu(event, entries)
     },
   }
 }

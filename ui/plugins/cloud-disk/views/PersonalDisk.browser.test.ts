@@ -89,7 +89,7 @@ test('the keyboard goes into a folder and opens the menu of a file at its button
   await userEvent.keyboard('{ArrowDown}{Tab}')
   const button = document.activeElement?.getBoundingClientRect()
   await userEvent.keyboard('{Enter}')
-  expect(menu().labels).toEqual(['Download', 'Open Folder'])
+  expect(menu().labels).toEqual(['Download', 'Open Folder', 'Properties'])
   expect(menu().event).toMatchObject({
     clientX: Math.floor(button?.left ?? 0),
     clientY: Math.floor(button?.bottom ?? 0),
@@ -160,10 +160,10 @@ test('a browser shows files on the disk and saves them by itself', async () => {
   await open(true)
   await item('first').click({ button: 'right' })
   await expect.element(item('Got it')).not.toBeInTheDocument()
-  expect(menu().labels).toEqual(['Download', 'Open folder'])
+  expect(menu().labels).toEqual(['Download', 'Open folder', 'Properties'])
   menu().entries[1]?.onClick()
   await item('In first.txt').click({ button: 'right' })
-  expect(menu().labels).toEqual(['Download', 'Open containing folder in cloud disk'])
+  expect(menu().labels).toEqual(['Download', 'Open containing folder in cloud disk', 'Properties'])
   for (const _ of [1, 2]) menu().entries[0]?.onClick()
   expect(windowControl.saveFileToLocal.mock.calls).toEqual([['/files/In first.txt', 'In first.txt', '']])
   downloadManager.clearAll()

@@ -169,7 +169,9 @@ export class CloudDiskApi {
       expireTime: share.expireTime,
       allowEdit: share.allowEdit === true,
     }
-    return FetchRequest.post<string>(this.url + path`/folder/${folderId}/share`, JSON.stringify(body), true)
+    const key = await FetchRequest.post<string>(this.url + path`/folder/${folderId}/share`, JSON.stringify(body), true)
+    if (!key) throw CloudDiskApiError.of('serviceUnavailable')
+    return key
   }
 
   /** Without a folder, that of the share itself. */

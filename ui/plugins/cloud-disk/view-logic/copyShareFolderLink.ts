@@ -22,12 +22,10 @@ export async function copyShareFolderLink(folder: CloudDiskFolderItem): Promise<
   try {
     const expireTime = Date.now() + SHARE_LINK_EXPIRE_MS
     const shareKey = await CloudDiskApi.createFolderShare(folder.id, { targetUserIds: [], expireTime })
-    // Neither an answer without a key nor a browser that doesn't copy has words of its own for the user.
-    const failure = new CloudDiskApiError(hookTranslate(textKey('shareLinkFailed')))
-    if (!shareKey) throw failure
     await copyTextToClipboard(buildShareFolderLink(shareKey, folder)).catch((error: unknown) => {
+      // Nothing that the user would understand.
       console.error('Link not copied:', error)
-      throw failure
+      throw new CloudDiskApiError(hookTranslate(textKey('shareLinkFailed')))
     })
     messageSuccess(hookTranslate(textKey('shareLinkCopied')))
   } catch (error) {

@@ -80,16 +80,16 @@ test('files are sent as what they are, and stay on the disk', async () => {
 })
 
 test('a link says what it leads to, whatever the name', async () => {
-  vi.spyOn(CloudDiskApi, 'createFolderShare').mockResolvedValueOnce('k/1').mockResolvedValueOnce('')
+  vi.spyOn(CloudDiskApi, 'createFolderShare').mockResolvedValue('k/1')
   vi.mocked(copyTextToClipboard).mockResolvedValue()
   await copyShareFolderLink({ ...folder('7'), folderName: 'Q1 & Q2' })
   const [link = ''] = vi.mocked(copyTextToClipboard).mock.lastCall ?? []
   expect(link).toMatch(
     /[^/]\/#\/plugins\/cloud-disk\/views\/ShareFolder\?shareKey=k%2F1&folderId=7&folderName=Q1%20%26%20Q2$/,
   )
+  vi.mocked(copyTextToClipboard).mockRejectedValue(new Error('Not copied'))
   await copyShareFolderLink(folder('7'))
   expect(messageError).toHaveBeenCalledExactlyOnceWith('Failed to create share link')
-  expect(copyTextToClipboard).toHaveBeenCalledOnce()
 })
 
 test('the dialog ends with the folder that was opened last, and asks for the share itself without an id', async () => {

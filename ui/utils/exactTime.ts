@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { RecordedTime } from '@/types'
 
-const FORMS = { month: 'YYYY-MM', day: 'YYYY-MM-DD', second: 'YYYY-MM-DD HH:mm:ss' }
+const FORMS = { month: 'YYYY-MM', day: 'YYYY-MM-DD', minute: 'YYYY-MM-DD HH:mm', second: 'YYYY-MM-DD HH:mm:ss' }
 type Form = keyof typeof FORMS
 
 /** A time as records name it, "2025-03-07 09:05:31" or the beginning of that; empty when it is none. */

@@ -1,8 +1,13 @@
+import type { RecordedTime } from '@/types'
 import { readRecord, readText } from '@/utils/readRecord'
 import { type CloudDiskFolder, CloudDiskType } from '../types'
 
 const isDiskType = (value: unknown): value is CloudDiskType =>
   Object.values(CloudDiskType).some((diskType) => diskType === value)
+
+/** None, when the share has no end that anybody could name. */
+const readTime = (value: unknown): RecordedTime =>
+  typeof value === 'string' || (typeof value === 'number' && value > 0) ? value : ''
 
 export const CloudDiskMessageUtils = {
   createFolderMessage: (folder: Omit<CloudDiskFolder, 'fileList' | 'folderList'>): CloudDiskFolder => ({
@@ -21,7 +26,7 @@ export const CloudDiskMessageUtils = {
       diskType: isDiskType(diskType) ? diskType : CloudDiskType.PERSONAL,
       shareKey: readText(record.shareKey),
       allowEdit: record.allowEdit === true,
-      expireTime: record.expireTime,
+      expireTime: readTime(record.expireTime),
       /** Without these nobody can tell which folder is meant. */
       isValid:
         [id, name, creatorId, creatorName].every(readText) &&

@@ -1,10 +1,9 @@
 import { FetchRequest } from '@/api/FetchRequest'
-import { messageError, messageSuccess } from '@/constants/toasts'
+import { messageError } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { path } from '@/utils/path'
-import { copyTextToClipboard } from '@/view-logic/menu/clipboard'
+import { copyText } from '@/view-logic/menu/clipboard'
 import { CloudDiskApi } from '../api/CloudDiskApi'
-import { CloudDiskApiError } from '../api/CloudDiskApiError'
 import type { CloudDiskFolderItem } from '../types'
 import { resolveCloudDiskErrorMessage } from '../utils/resolveCloudDiskErrorMessage'
 
@@ -19,15 +18,10 @@ export const buildShareFolderLink = (shareKey: string, { id, folderName }: Cloud
 
 /** Opens the folder for a week to whoever has the link, and copies that. */
 export async function copyShareFolderLink(folder: CloudDiskFolderItem): Promise<void> {
+  const expireTime = Date.now() + SHARE_LINK_EXPIRE_MS
   try {
-    const expireTime = Date.now() + SHARE_LINK_EXPIRE_MS
     const shareKey = await CloudDiskApi.createFolderShare(folder.id, { targetUserIds: [], expireTime })
-    await copyTextToClipboard(buildShareFolderLink(shareKey, folder)).catch((error: unknown) => {
-      // Nothing that the user would understand.
-      console.error('Link not copied:', error)
-      throw new CloudDiskApiError(hookTranslate(textKey('shareLinkFailed')))
-    })
-    messageSuccess(hookTranslate(textKey('shareLinkCopied')))
+    await copyText(buildShareFolderLink(shareKey, folder), textKey('shareLinkCopied'))
   } catch (error) {
     console.error('Folder not shared by link:', error)
     messageError(resolveCloudDiskErrorMessage(error, hookTranslate, textKey('shareLinkFailed')))

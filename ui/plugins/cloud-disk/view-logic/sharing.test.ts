@@ -7,7 +7,7 @@ import { useChatStore } from '@/store/chatStore'
 import { useUserStore } from '@/store/userStore'
 import { useWsStore } from '@/store/wsStore'
 import type { Message, UserSelectItem } from '@/types'
-import { copyTextToClipboard } from '@/view-logic/menu/clipboard'
+import { copyText } from '@/view-logic/menu/clipboard'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import MessageCloudDiskFolder from '../components/MessageCloudDiskFolder.vue'
 import { type CloudDiskFileItem, type CloudDiskFolderItem, CloudDiskType } from '../types'
@@ -80,14 +80,13 @@ test('files are sent as what they are, and stay on the disk', async () => {
 })
 
 test('a link says what it leads to, whatever the name', async () => {
-  vi.spyOn(CloudDiskApi, 'createFolderShare').mockResolvedValue('k/1')
-  vi.mocked(copyTextToClipboard).mockResolvedValue()
+  const share = vi.spyOn(CloudDiskApi, 'createFolderShare').mockResolvedValue('k/1')
   await copyShareFolderLink({ ...folder('7'), folderName: 'Q1 & Q2' })
-  const [link = ''] = vi.mocked(copyTextToClipboard).mock.lastCall ?? []
+  const [link = ''] = vi.mocked(copyText).mock.lastCall ?? []
   expect(link).toMatch(
     /[^/]\/#\/plugins\/cloud-disk\/views\/ShareFolder\?shareKey=k%2F1&folderId=7&folderName=Q1%20%26%20Q2$/,
   )
-  vi.mocked(copyTextToClipboard).mockRejectedValue(new Error('Not copied'))
+  share.mockRejectedValue(new TypeError('no answer'))
   await copyShareFolderLink(folder('7'))
   expect(messageError).toHaveBeenCalledExactlyOnceWith('Failed to create share link')
 })

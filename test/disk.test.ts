@@ -35,7 +35,12 @@ test('by keyboard alone: into a folder, a file from there comes home, and back u
   await item(emma, 'R&D + <b>Plans?').focus()
   await page.keyboard.press('Enter')
   await page.locator(':focus').and(item(emma, '100% + tax?.txt')).waitFor()
-  for (const key of ['ArrowDown', 'Tab', 'Enter', 'ArrowDown', 'ArrowDown', 'Enter']) await page.keyboard.press(key)
+  for (const key of ['ArrowDown', 'Tab', 'Enter']) await page.keyboard.press(key)
+  await page.getByRole('menu').waitFor()
+  while (!(await page.getByRole('menuitem', { name: 'Download' }).evaluate((entry) => entry.matches(':focus')))) {
+    await page.keyboard.press('ArrowDown')
+  }
+  await page.keyboard.press('Enter')
   await page.getByText('Download complete').waitFor()
   expect(stored(emma)).toEqual(['R&D + bPlans/a&b=c #1.md'])
   await item(emma, 'Back').focus()

@@ -6,6 +6,7 @@ import { APP_CONFIG, isMacOS } from './config'
 import { sendEvent } from './messages'
 import { isPermitted } from './permissions'
 import type { SystemTrayManager } from './SystemTrayManager'
+import type { Launch } from './takeTurn'
 import type { WindowManager } from './WindowManager'
 
 /** The application's identity and permissions, the order of a quit, and what the system tells it. */
@@ -46,7 +47,9 @@ export class ApplicationLifecycleManager {
     powerMonitor.on('suspend', () => sendEvent(mainWindow, IpcChannel.SUSPEND))
     powerMonitor.on('resume', () => sendEvent(mainWindow, IpcChannel.RESUME))
     app.on('activate', () => this.windowManager.showMainWindow())
-    app.on('second-instance', () => this.windowManager.showMainWindow())
+    app.on('second-instance', (_event, _arguments, _folder, launch) => {
+      if (!(launch as Launch | undefined)?.isWaiting) this.windowManager.showMainWindow()
+    })
   }
 
   setupMediaPermissions(): void {

@@ -1,18 +1,14 @@
-import { app, BrowserWindow, Notification } from 'electron'
+import { app, BrowserWindow } from 'electron'
 import { IpcChannel } from '../bridge/channels'
-import { getAppIconPath } from './appIcon'
 import { listCaptureSources } from './captureSources'
-import { APP_CONFIG } from './config'
 import { onQuery, onRequest, sendEvent } from './messages'
+import { notify } from './notify'
 import type { SystemTrayManager } from './SystemTrayManager'
 import { safeOpenExternal } from './safeOpenExternal'
 import type { WindowManager } from './WindowManager'
 
 /** Answers what pages ask about windows, notifications, the tray icon and capture sources. */
 export class IpcHandlerService {
-  // A notification that nothing refers to is collected, and its click with it.
-  private readonly openNotifications = new Set<Notification>()
-
   constructor(
     private readonly windowManager: WindowManager,
     private readonly trayManager: SystemTrayManager,
@@ -40,22 +36,12 @@ export class IpcHandlerService {
   }
 
   private setupNotificationHandlers(): void {
-    onRequest(IpcChannel.NOTIFY, ({ content, url }) => {
-      const notification = new Notification({
-        icon: getAppIconPath(),
-        title: APP_CONFIG.APP.NAME,
-        body: content,
-        timeoutType: 'never',
-      })
-      this.openNotifications.add(notification)
-      notification.on('close', () => this.openNotifications.delete(notification))
-      notification.on('click', () => {
-        this.openNotifications.delete(notification)
+    onRequest(IpcChannel.NOTIFY, ({ content, url }) =>
+      notify({ body: content, timeoutType: 'never' }, () => {
         this.windowManager.showMainWindow()
         if (url) void this.openAddress(url, '打开通知 URL 被拒绝或失败:')
-      })
-      notification.show()
-    })
+      }),
+    )
     onRequest(IpcChannel.FLASH_TRAY, () => this.trayManager.startTrayIconFlashing())
     onRequest(IpcChannel.STOP_FLASHING, () => this.trayManager.stopTrayIconFlashing())
   }

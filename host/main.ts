@@ -4,8 +4,11 @@ import { app, type BrowserWindow, dialog } from 'electron'
 import { APP_CONFIG } from './config'
 import { useFileHandlers } from './files/useFileHandlers'
 import { ServiceContainer } from './ServiceContainer'
+import { takeTurn } from './takeTurn'
+import { UpdateService } from './UpdateService'
 
 const serviceContainer = new ServiceContainer()
+let updateService: UpdateService | undefined
 
 async function createAndInitializeMainWindow(): Promise<BrowserWindow> {
   const windowManager = serviceContainer.getWindowManager()
@@ -23,7 +26,16 @@ async function createAndInitializeMainWindow(): Promise<BrowserWindow> {
   trayManager.setWindowManager(windowManager)
   trayManager.createSystemTray(mainWindow)
   void serviceContainer.getFileSystemService().removeUnfinished()
+  startUpdates().catch((error: unknown) => console.error('更新检查出错:', error))
   return mainWindow
+}
+
+/** The update client loads when the window is there: it would hold it back longer than all the rest of the host. */
+async function startUpdates(): Promise<void> {
+  const { default: updater } = await import('electron-updater')
+  const { autoUpdater } = updater // made when it is first read, so no import can name it
+  updateService = new UpdateService(serviceContainer.getWindowManager(), autoUpdater)
+  updateService.checkForUpdates()
 }
 
 async function initializeApplication(): Promise<void> {
@@ -40,9 +52,12 @@ async function start(): Promise<void> {
     mkdirSync(dataFolder, { recursive: true })
     app.setPath('userData', resolve(dataFolder))
   }
-  // The lock belongs to the data folder: two hosts on one would spoil it.
-  if (!app.requestSingleInstanceLock()) return app.quit()
-  app.on('will-quit', () => serviceContainer.cleanup())
+  if (!(await takeTurn())) return app.quit()
+  app.on('will-quit', () => {
+    updateService?.cleanup()
+    updateService = undefined
+    serviceContainer.cleanup()
+  })
   await app.whenReady()
   await initializeApplication()
 }

@@ -2,10 +2,14 @@ import { EventEmitter } from 'node:events'
 import { homedir, tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { setImmediate } from 'node:timers/promises'
+import { productName, version } from '../../package.json'
 import { BrowserWindow, windowEvents } from './BrowserWindow'
 import { type Chromium, startChromium } from './chromium'
 import { ask } from './events'
 import { takeLock } from './lock'
+
+// Where the files beside a packaged client would lie.
+Object.assign(process, { resourcesPath: dirname(process.execPath) })
 
 const appData = process.env.XDG_CONFIG_HOME ?? join(homedir(), '.config')
 
@@ -38,6 +42,8 @@ class App extends EventEmitter {
     return this.ready
   }
 
+  getName = (): string => productName
+  getVersion = (): string => version
   getAppPath = (): string => dirname(process.argv[1] ?? '.')
 
   getPath(name: string): string {
@@ -53,8 +59,8 @@ class App extends EventEmitter {
   /** Only Windows groups windows by it. */
   setAppUserModelId(): void {}
 
-  requestSingleInstanceLock(): boolean {
-    return takeLock(this.getPath('userData'), (args, folder) => this.emit('second-instance', {}, args, folder))
+  requestSingleInstanceLock(data?: unknown): boolean {
+    return takeLock(this.getPath('userData'), data, (...launch) => this.emit('second-instance', {}, ...launch))
   }
 
   quit(): void {

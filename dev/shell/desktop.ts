@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process'
 import { EventEmitter } from 'node:events'
 import { dirname } from 'node:path'
-import type { MenuItemConstructorOptions, NotificationConstructorOptions } from 'electron'
+import type { MenuItemConstructorOptions, MessageBoxOptions, NotificationConstructorOptions } from 'electron'
 import { headless } from './chromium'
 
 // Chromium draws no tray, menu or notification for us. They are recorded, and a test clicks them.
@@ -62,7 +62,22 @@ export class Notification extends EventEmitter {
 
 export const powerMonitor = new EventEmitter()
 export const systemPreferences = { askForMediaAccess: async () => true, getMediaAccessStatus: () => 'granted' }
-export const dialog = { showErrorBox: (title: string, content: string) => console.error(`${title}: ${content}`) }
+
+/** The system's own part in updates, which Linux doesn't have. */
+export const autoUpdater = new EventEmitter()
+
+export const dialog = {
+  /** The boxes that wait for an answer: a test calls one with the number of its button. */
+  open: new Map<string, (response: number) => void>(),
+  showErrorBox: (title: string, content: string) => console.error(`${title}: ${content}`),
+  showMessageBox: ({ message }: MessageBoxOptions) =>
+    new Promise<{ response: number }>((resolve) => {
+      dialog.open.set(message, (response) => {
+        dialog.open.delete(message)
+        resolve({ response })
+      })
+    }),
+}
 
 /** Opens with the system, which a machine without a screen leaves alone. */
 function open(address: string): void {

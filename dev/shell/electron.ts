@@ -2,7 +2,7 @@
 export { app } from './app'
 export { BrowserWindow } from './BrowserWindow'
 export { desktopCapturer } from './capture'
-export { dialog, Menu, Notification, powerMonitor, shell, systemPreferences, Tray } from './desktop'
+export { autoUpdater, dialog, Menu, Notification, powerMonitor, shell, systemPreferences, Tray } from './desktop'
 export { nativeImage } from './image'
 export { ipcMain } from './ipc'
 export { net } from './net'

@@ -2,6 +2,10 @@ import { EventEmitter } from 'node:events'
 import { Readable } from 'node:stream'
 import type { ClientRequestConstructorOptions } from 'electron'
 
+/** An address comes whole or in its parts. */
+const addressOf = ({ url, protocol, hostname, port, path }: ClientRequestConstructorOptions): string =>
+  url ?? `${protocol}//${hostname}:${port ?? ''}${path}`
+
 /** Electron's network client over Node's, which knows nothing of the system's proxy and certificates. */
 class ClientRequest extends EventEmitter {
   private readonly ending = new AbortController()
@@ -11,9 +15,14 @@ class ClientRequest extends EventEmitter {
   }
 
   end(): void {
-    const { url = '', headers, method } = this.options
+    const { headers, method } = this.options
     const { signal } = this.ending
-    fetch(url, { method, signal, redirect: 'manual', headers: headers as Record<string, string> }).then(
+    fetch(addressOf(this.options), {
+      method,
+      signal,
+      redirect: 'manual',
+      headers: headers as Record<string, string>,
+    }).then(
       (response) => this.answer(response),
       (error: Error) => this.fail(error),
     )
@@ -24,7 +33,7 @@ class ClientRequest extends EventEmitter {
   }
 
   /** Without a listener that follows it, a redirection ends the request. */
-  private answer({ status, headers, body }: Response): void {
+  private answer({ status, statusText, headers, body }: Response): void {
     if (status >= 300 && status < 400) {
       this.emit('redirect', status, 'GET', headers.get('location') ?? '', {})
       this.fail(new Error('Redirect was cancelled'))
@@ -32,7 +41,8 @@ class ClientRequest extends EventEmitter {
     }
     const response = body ? Readable.fromWeb(body as import('node:stream/web').ReadableStream) : Readable.from([])
     response.on('error', () => {}) // whoever reads it hears of it; nobody may be reading
-    this.emit('response', Object.assign(response, { statusCode: status, headers: Object.fromEntries(headers) }))
+    const head = { statusCode: status, statusMessage: statusText, headers: Object.fromEntries(headers) }
+    this.emit('response', Object.assign(response, head))
   }
 
   private fail(error: Error): void {

@@ -34,6 +34,8 @@ export const session = {
     /** Chromium's own spell checker takes no word from outside. */
     setSpellCheckerLanguages(): void {},
   },
+  /** For requests of the host alone, which share nothing here. */
+  fromPartition: () => ({}),
 }
 
 const WITH_ORIGIN = ['file:', 'http:', 'https:']

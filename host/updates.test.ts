@@ -1,0 +1,81 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { settle, startHost } from './testing/startHost'
+
+vi.mock('electron', () => import('./testing/electron'))
+
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllEnvs()
+})
+
+async function startUpToDate() {
+  const host = await startHost()
+  const { autoUpdater } = await import('./testing/updateClient')
+  await vi.waitFor(() => expect(autoUpdater.listenerCount('update-available')).toBe(1))
+  const { effects } = host.electron
+  effects.length = 0
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  return { ...host, autoUpdater, effects }
+}
+
+it('fetches a new version once its user agreed, and changes to it when it is there', async () => {
+  const { electron, mainWindow, autoUpdater, effects } = await startUpToDate()
+  expect(autoUpdater).toMatchObject({ autoDownload: false, autoInstallOnAppQuit: false })
+  autoUpdater.emit('update-available')
+  await settle()
+  expect(effects).toEqual(['tell 发现新版本，下载完成后将自动安装更新'])
+  electron.dialog.answer()
+  await settle()
+  expect(effects.slice(1)).toEqual(['notify 正在更新中，请稍后...', 'fetch update'])
+
+  mainWindow.hide()
+  autoUpdater.install = () => electron.app.quit()
+  autoUpdater.emit('update-downloaded')
+  vi.advanceTimersByTime(99)
+  expect(effects.at(-1)).toBe('hide window')
+  vi.advanceTimersByTime(1)
+  expect(effects.slice(-3)).toEqual(['install update', 'quit', 'close window'])
+})
+
+it('works on when the new version cannot be installed: closing the window hides it again', async () => {
+  const { mainWindow, autoUpdater } = await startUpToDate()
+  const error = new Error('EACCES')
+  autoUpdater.install = () => autoUpdater.emit('error', error)
+  autoUpdater.emit('update-downloaded')
+  vi.advanceTimersByTime(100)
+  expect(console.error).toHaveBeenCalledWith('更新检查出错:', error)
+  mainWindow.close()
+  expect(mainWindow.isDestroyed()).toBe(false)
+  expect(mainWindow.isShown).toBe(false)
+})
+
+it('lets a quit go on that a failing check falls into, and does nothing after it', async () => {
+  const { electron, mainWindow, autoUpdater, effects } = await startUpToDate()
+  autoUpdater.emit('update-available')
+  electron.app.once('before-quit', () => autoUpdater.emit('error', new Error('ERR_ABORTED')))
+  mainWindow.once('closed', () => autoUpdater.emit('update-downloaded'))
+  electron.app.quit()
+  expect(mainWindow.isDestroyed()).toBe(true)
+  effects.length = 0
+  electron.dialog.answer()
+  vi.advanceTimersByTime(100)
+  await settle()
+  expect(effects).toEqual([])
+  expect(autoUpdater.eventNames()).toEqual([])
+})
+
+it('waits until the old version has quit, without bringing its window back', async () => {
+  const { electron, mainWindow } = await startHost()
+  mainWindow.hide()
+  electron.app.emit('second-instance', {}, [], '', { isWaiting: true })
+  expect(mainWindow.isShown).toBe(false)
+
+  vi.stubEnv('APPIMAGE_SILENT_INSTALL', 'true')
+  const updated = await startHost(({ surroundings }) => {
+    surroundings.hasLock = false
+  })
+  expect(updated.electron.effects).toEqual([])
+  updated.electron.surroundings.hasLock = true
+  await vi.waitFor(() => expect(updated.electron.effects).toContain('show window'))
+  expect(process.env.APPIMAGE_SILENT_INSTALL).toBeUndefined()
+})

@@ -96,7 +96,7 @@ test('what the others get is what the buttons say, in whatever order they are pr
     }, names)
   async function share() {
     await press('Share')
-    await emma.page.getByRole('button', { name: 'Entire screen' }).dblclick()
+    await emma.page.getByRole('button', { name: 'Screen 1' }).dblclick()
     await emma.page.getByRole('dialog', { name: 'Select what to share' }).waitFor({ state: 'hidden' })
   }
 

@@ -15,7 +15,7 @@ import { prepareBrowser } from './browser'
 import { buildPractice } from './build'
 
 prepareBrowser()
-buildPractice()
+await buildPractice()
 const endings: (() => Promise<void>)[] = []
 const world = await startWorld((end) => endings.push(end))
 

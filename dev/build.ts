@@ -1,6 +1,7 @@
-import { spawnSync } from 'node:child_process'
+import { execFile } from 'node:child_process'
 import { readdirSync, statSync } from 'node:fs'
 import { join } from 'node:path'
+import { promisify } from 'node:util'
 
 const root = join(import.meta.dirname, '..')
 const sources = ['ui', 'host', 'bridge', 'package.json', 'vite.config.ts'].map((name) => join(root, name))
@@ -12,23 +13,41 @@ function lastChange(path: string): number {
   return Math.max(entry.mtimeMs, ...readdirSync(path).map((name) => lastChange(join(path, name))))
 }
 
+interface Form {
+  config?: string
+  /** "WEB" for a browser. */
+  type?: 'APP' | 'WEB'
+}
+
 /** Builds the client that talks to the practice server into a folder of the project. */
-export function build(folder: string, config = 'vite.config.ts'): void {
+export async function build(folder: string, { config = 'vite.config.ts', type = 'APP' }: Form = {}): Promise<void> {
   const vite = [join(root, 'node_modules/vite/bin/vite.js'), 'build', '--app', '--mode', 'practice', '--config', config]
   // A test runner names another environment and hands its own build settings on, which would give another client.
   const others = Object.entries(process.env).filter(([name]) => !name.startsWith('VITE_'))
-  const env = { ...Object.fromEntries(others), CLIENT_BUILD: folder, NODE_ENV: 'production' }
-  const { status, stdout, stderr } = spawnSync(process.execPath, vite, { cwd: root, env, encoding: 'utf8' })
-  if (status !== 0) throw new Error(`The practice client can't be built:\n${stdout}${stderr}`)
+  const env = { ...Object.fromEntries(others), VITE_TYPE: type, CLIENT_BUILD: folder, NODE_ENV: 'production' }
+  await promisify(execFile)(process.execPath, vite, { cwd: root, env }).catch(({ stdout, stderr }) => {
+    throw new Error(`The practice client can't be built:\n${stdout}${stderr}`)
+  })
 }
 
-/** Builds it when it is missing or older than its sources. Tells the host's script. */
-export function buildPractice(): string {
-  const folder = 'dist/practice'
+/** Builds it when it is missing or older than its sources. */
+async function renew(folder: string, form?: Form): Promise<string> {
   const built = statSync(join(root, folder, 'built'), { throwIfNoEntry: false })?.mtimeMs ?? 0
   if (Math.max(...sources.map(lastChange)) > built) {
     console.log('Building the practice client ...')
-    build(folder)
+    await build(folder, form)
   }
-  return join(root, folder, 'host/main.js')
+  return join(root, folder)
+}
+
+/** Tells the host's script. */
+export const buildPractice = async (): Promise<string> => join(await renew('dist/practice'), 'host/main.js')
+
+let pages: Promise<string> | undefined
+/** The same client for a browser. Tells the folder of its pages. */
+export function buildPracticePages(): Promise<string> {
+  pages ??= renew('dist/practice-web', { type: 'WEB' }).finally(() => {
+    pages = undefined
+  })
+  return pages
 }

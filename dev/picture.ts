@@ -5,7 +5,7 @@ import { buildPractice } from './build'
 
 // The picture at the head of the README.
 prepareBrowser()
-buildPractice()
+await buildPractice()
 const endings: (() => Promise<void>)[] = []
 const world = await startWorld((end) => endings.push(end))
 

@@ -1,5 +1,5 @@
 import { once } from 'node:events'
-import { buildPractice } from './build'
+import { buildPractice, buildPracticePages } from './build'
 import { openClient } from './openClient'
 import { startServer } from './server'
 
@@ -14,16 +14,17 @@ async function servePages(): Promise<void> {
 }
 
 async function serve(): Promise<void> {
-  const { accounts } = await startServer()
+  const { accounts } = await startServer({ pages: buildPracticePages })
   console.log('The practice server runs on this machine. Sign in as')
   for (const { loginName, name, password, about } of accounts) {
     console.log(`  ${loginName.padEnd(10)} ${password}  ${name}: ${about}`)
   }
+  console.log('The same client for a browser is at http://localhost:8080')
 }
 
 /** Ends with the client, and takes the server along. */
 async function runClient(): Promise<never> {
-  const client = openClient(buildPractice())
+  const client = openClient(await buildPractice())
   for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => client.kill(signal))
   const [code] = await once(client, 'exit')
   process.exit(code ?? 1)

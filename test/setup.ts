@@ -3,10 +3,10 @@ import { prepareBrowser } from '../dev/browser'
 import { build } from '../dev/build'
 
 /** Each run tries a client of its own: one that is built elsewhere meanwhile would change under its feet. */
-export function setup(): () => void {
+export async function setup(): Promise<() => void> {
   prepareBrowser()
   const folder = `dist/test-${process.pid}`
   process.env.CLIENT_BUILD = folder
-  build(folder, 'test/vite.config.ts')
+  await build(folder, { config: 'test/vite.config.ts' })
   return () => rmSync(folder, { recursive: true, force: true })
 }

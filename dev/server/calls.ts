@@ -2,6 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { pipeline } from 'node:stream/promises'
 import { deliver } from './delivery'
 import type { AnswerFault } from './faults'
+import { findPage } from './pages'
 import type { Practice } from './practice'
 import {
   allowEveryOrigin,
@@ -19,12 +20,14 @@ import { readLanguage } from './texts'
 
 const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
 
-export function answerCalls(practice: Practice, routes: Route[], control: object) {
+export function answerCalls(practice: Practice, routes: Route[], control: object, pages?: () => Promise<string>) {
   /** Answers that wait until the next one to the same call has left. */
   const held = new Map<string, () => void>()
 
   const carryOut = async (request: IncomingMessage, raw: Buffer, url: URL) => {
     const match = findRoute(routes, request.method ?? '', url.pathname)
+    const page = !match && pages && request.method === 'GET' && (await findPage(url.pathname, pages))
+    if (page) return page
     if (!match) {
       console.warn(`No such call: ${request.method} ${url.pathname}`)
       return new Reply(404)

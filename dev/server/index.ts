@@ -11,10 +11,12 @@ interface Options {
   host?: string
   httpPort?: number
   wsPort?: number
+  /** Tells the folder with the client for browsers, which is then served as well. */
+  pages?: () => Promise<string>
 }
 
 /** The organisation's server as the client sees it: in memory, and for this machine only. */
-export async function startServer({ host = 'localhost', httpPort = 8080, wsPort = 9326 }: Options = {}) {
+export async function startServer({ host = 'localhost', httpPort = 8080, wsPort = 9326, pages }: Options = {}) {
   /** Of the outside web application. */
   const sitePort = httpPort + 10
   const practice = createPractice(`http://${host}:${httpPort}`, `http://${host}:${sitePort}`)
@@ -26,7 +28,7 @@ export async function startServer({ host = 'localhost', httpPort = 8080, wsPort 
     },
   })
   const { calls, frames } = openServices(practice)
-  const answer = answerCalls(practice, calls, control)
+  const answer = answerCalls(practice, calls, control, pages)
   answerFrames(practice, frames)
   const open = () =>
     openDoors({

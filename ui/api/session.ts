@@ -2,7 +2,7 @@ import { STORAGE_KEYS } from '@/constants/storageKeys'
 import { StorageService } from '@/utils/storage'
 
 const TOKEN_KEY = STORAGE_KEYS.auth.token
-export const NEED_CHANGE_PASSWORD_KEY = 'needChangePassword'
+export const NEED_CHANGE_PASSWORD_KEY = STORAGE_KEYS.auth.needChangePassword
 
 // Carries the sign-in for the life of the page where nothing can be stored.
 let memoryToken = ''

@@ -1,7 +1,14 @@
-import { ACCOUNT_CACHE_STORAGE_KEYS } from '@/constants/storageKeys'
+import { ACCOUNT_CACHE_STORAGE_KEYS, belongsToAccount } from '@/constants/storageKeys'
 
 /** "local" survives restarts and is shared by all windows; "session" lives as long as one window's page. */
 export type StorageScope = 'local' | 'session'
+
+/**
+ * In a browser each tab is a client of its own, perhaps of somebody else on a borrowed computer: there the account's
+ * things live and end with the tab.
+ */
+const placeOf = (scope: StorageScope, key: string): StorageScope =>
+  import.meta.env.VITE_TYPE === 'WEB' && belongsToAccount(key) ? 'session' : scope
 
 /** Access to the page's storage that never throws. */
 export class StorageService {
@@ -15,7 +22,7 @@ export class StorageService {
 
   static read(scope: StorageScope, key: string): string | null {
     try {
-      return this.resolveStorage(scope)?.getItem(key) ?? null
+      return this.resolveStorage(placeOf(scope, key))?.getItem(key) ?? null
     } catch {
       return null
     }
@@ -23,7 +30,7 @@ export class StorageService {
 
   static write(scope: StorageScope, key: string, value: string): void {
     try {
-      this.resolveStorage(scope)?.setItem(key, value)
+      this.resolveStorage(placeOf(scope, key))?.setItem(key, value)
     } catch (error) {
       logOnce(key, error)
     }
@@ -31,7 +38,7 @@ export class StorageService {
 
   static remove(scope: StorageScope, key: string): void {
     try {
-      this.resolveStorage(scope)?.removeItem(key)
+      this.resolveStorage(placeOf(scope, key))?.removeItem(key)
     } catch {
       // nothing can be stored there, so nothing is left to remove
     }
@@ -59,7 +66,8 @@ export class StorageService {
 
   static localKeys(): string[] {
     try {
-      return Object.keys(this.resolveStorage('local') ?? {})
+      const places = import.meta.env.VITE_TYPE === 'WEB' ? (['local', 'session'] as const) : (['local'] as const)
+      return places.flatMap((place) => Object.keys(this.resolveStorage(place) ?? {}))
     } catch {
       return []
     }

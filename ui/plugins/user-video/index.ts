@@ -17,7 +17,8 @@ abstract class CallButton implements IChatViewPlugin {
   protected abstract readonly showVideo: boolean
 
   isVisible({ type }: Chat): boolean {
-    return type === ChatType.FRIEND && resolveShowVideo(useSysConfigStore().sysConfig)
+    const isOffered = import.meta.env.VITE_TYPE !== 'WEB' && resolveShowVideo(useSysConfigStore().sysConfig)
+    return isOffered && type === ChatType.FRIEND
   }
 
   handle(): void {

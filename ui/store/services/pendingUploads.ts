@@ -1,5 +1,6 @@
 import { FetchRequest } from '@/api/FetchRequest'
 import { getErrorMessage } from '@/api/TiqApiError'
+import { STORAGE_KEYS } from '@/constants/storageKeys'
 import { messageError } from '@/constants/toasts'
 import type { ChatType } from '@/enum'
 import { hookTranslate } from '@/locales'
@@ -24,7 +25,7 @@ interface Progress extends PendingChatUpload {
   running?: Promise<boolean>
 }
 
-const STORAGE_KEY = 'tiq_pending_chat_uploads'
+const STORAGE_KEY = STORAGE_KEYS.stores.pendingUploads
 /** What nobody could send again is forgotten one day. */
 const MAX_KEPT = 100
 const uploads = new Map<string, Progress>()

@@ -1,5 +1,8 @@
 import { DesktopWindowControl } from './DesktopWindowControl'
+import type { IWindowControl } from './IWindowControl'
+import { WebWindowControl } from './WebWindowControl'
 
-/** The page's one window control. Loading this module outside the desktop host fails. */
-const useWindowControl = new DesktopWindowControl()
+/** The page's one window control; a build holds only its own. That of the desktop can't be made outside the host. */
+const useWindowControl: IWindowControl =
+  import.meta.env.VITE_TYPE === 'WEB' ? new WebWindowControl() : new DesktopWindowControl()
 export default useWindowControl

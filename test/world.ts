@@ -64,7 +64,7 @@ export async function startWorld(atEnd: (end: () => Promise<void>) => void = aft
     },
 
     /** Signs in as people do. */
-    async signIn({ page }: Client, loginName: string, secret = password): Promise<void> {
+    async signIn({ page }: Pick<Client, 'page'>, loginName: string, secret = password): Promise<void> {
       await page.locator('[name=username]').fill(loginName)
       await page.locator('[name=password]').fill(secret)
       await page.getByAltText('Captcha').waitFor()

@@ -6,6 +6,7 @@ import { tiqApiErrorFromSaResult } from '@/api/TiqApiError'
 import { messageSuccess } from '@/constants/toasts'
 import { IpcChannel } from '@/enum'
 import { describeApiError, showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
+import { useInjectWindowControl } from '@/view-logic/platform/windowControl'
 import { ConsentApi } from '../api/ConsentApi'
 import { joinParam } from './joinParam'
 
@@ -16,9 +17,6 @@ function toWebAddress(address: unknown): string | undefined {
   const url = typeof address === 'string' ? URL.parse(address) : null
   return url && ['http:', 'https:'].includes(url.protocol) ? url.href : undefined
 }
-
-/** Nothing leads back to this page, which would only send the window on once more. */
-const leaveFor = (address: string): void => location.replace(address)
 
 /** The window has no sign-in yet, but the host may keep one for it. */
 async function restoreAuthSession(): Promise<void> {
@@ -36,6 +34,7 @@ export function useCheckLogin() {
   const { t } = useI18n()
   const route = useRoute()
   const router = useRouter()
+  const { isWeb } = useInjectWindowControl()
   const text = (key: string, values = {}): string => t(`plugins.oauth2.checkLogin.messages.${key}`, values)
 
   const params = Object.fromEntries(Object.entries(route.query).map(([name, value]) => [name, String(value ?? '')]))
@@ -53,6 +52,13 @@ export function useCheckLogin() {
   let leaving: ReturnType<typeof setTimeout> | undefined
   let isDenied = false
   onScopeDispose(() => clearTimeout(leaving))
+
+  /** Nothing leads back to this page, which would only send the window on once more. */
+  function leaveFor(address: string): void {
+    // A browser's tab has a copy of the sign-in, and no use for it any more.
+    if (isWeb) AuthApi.clearToken()
+    location.replace(address)
+  }
 
   async function tryJump(): Promise<void> {
     failure.value = ''

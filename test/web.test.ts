@@ -63,11 +63,14 @@ test('a browser and a desktop talk and exchange files, through a reload and a lo
   await say(lilei.page, 'Welcome back')
   await inChat(emma, 'Welcome back').waitFor()
 
-  await emma.locator('input[type=file]').nth(1).setInputFiles({
-    name: 'Plan.csv',
-    mimeType: 'text/csv',
-    buffer: Buffer.from('a,b'),
-  })
+  await emma
+    .locator('input[type=file]')
+    .nth(1)
+    .setInputFiles({
+      name: 'Plan.csv',
+      mimeType: 'text/csv',
+      buffer: Buffer.from('a,b'),
+    })
   await lilei.page.locator('#message-box').getByTitle('Plan.csv', { exact: true }).waitFor()
   expect(await save(emma, 'Plan.csv')).toEqual(['Plan.csv', 'a,b'])
 

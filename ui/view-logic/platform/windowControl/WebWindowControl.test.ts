@@ -24,7 +24,7 @@ test.each([
   ['report.pdf', 'file:///etc/hosts.pdf', 'neither'],
 ])('%s from %s is %s', async (name, address, outcome) => {
   new WebWindowControl().openFile(address, name)
-  await Promise.resolve()
+  await new Promise((resolve) => setTimeout(resolve))
   expect(opened.mock.calls).toEqual(outcome === 'shown' ? [[address, '_blank', 'noopener']] : [])
   expect(saved.mock.calls).toEqual(outcome === 'saved' ? [[name, address]] : [])
 })
@@ -48,6 +48,17 @@ test('a folder leaves lines to the chats, and one file that fails does not hold 
   await vi.waitFor(() => expect(ended.mock.calls.flat().sort()).toEqual(['a', 'b', 'c', 'd', 'e']))
   expect(saved.mock.calls.map(([name]) => name).sort()).toEqual(['b', 'c', 'd', 'e'])
   expect(told).toHaveBeenCalledExactlyOnceWith('error', expect.any(String))
+})
+
+test('a browser is never asked for more files in a second than it takes', async () => {
+  vi.useFakeTimers()
+  const control = new WebWindowControl()
+  for (let file = 0; file < 20; file++) control.saveFileToLocal(`${server}/files/${file}`, 'x')
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(saved.mock.calls.length).toBeLessThan(10)
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(saved).toHaveBeenCalledTimes(20)
+  vi.useRealTimers()
 })
 
 test('the client hears when its user leaves the tab, and not when a frame inside it takes the focus', () => {

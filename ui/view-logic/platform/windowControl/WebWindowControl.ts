@@ -8,6 +8,8 @@ const SHOWN = ['pdf', 'txt', 'png', 'jpg', 'jpeg', 'gif', 'bmp', 'webp', 'mp4', 
 
 /** A browser keeps few lines to one server, and the chats need theirs. */
 const DOWNLOADS_AT_ONCE = 3
+/** Browsers drop, without a word, what a page wants to save beyond ten files in a second. */
+const BETWEEN_FILES_MS = 125
 const PATIENCE_MS = 1000
 /** Until then the browser has surely begun to save a file. */
 const HAND_OVER_MS = 60_000
@@ -20,6 +22,7 @@ export class WebWindowControl extends BaseWindowControl implements IWindowContro
   protected readonly className = 'WebWindowControl'
   private downloads = 0
   private readonly waiting: (() => void)[] = []
+  private turn: Promise<unknown> = Promise.resolve()
   private listening = new AbortController()
 
   init = nothing
@@ -116,12 +119,19 @@ export class WebWindowControl extends BaseWindowControl implements IWindowContro
 
   /** Files of other servers would open in place of the client, or be saved under their server's names for them. */
   private async save(fileUrl: string, fileName: string): Promise<void> {
-    if (new URL(fileUrl).origin === location.origin) return this.createDownloadLink(fileUrl, fileName)
+    if (new URL(fileUrl).origin === location.origin) return this.handOver(fileUrl, fileName)
     const response = await fetch(fileUrl)
     if (!response.ok) throw new Error(`${response.status}`)
     const fetched = URL.createObjectURL(await response.blob())
-    this.createDownloadLink(fetched, fileName)
+    await this.handOver(fetched, fileName)
     setTimeout(() => URL.revokeObjectURL(fetched), HAND_OVER_MS)
+  }
+
+  private async handOver(address: string, fileName: string): Promise<void> {
+    const turn = this.turn
+    this.turn = turn.then(() => new Promise((resolve) => setTimeout(resolve, BETWEEN_FILES_MS)))
+    await turn
+    this.createDownloadLink(address, fileName)
   }
 
   private tell(type: 'info' | 'error', status: 'preparing' | 'failed'): void {

@@ -63,14 +63,13 @@ test('a browser and a desktop talk and exchange files, through a reload and a lo
   await say(lilei.page, 'Welcome back')
   await inChat(emma, 'Welcome back').waitFor()
 
-  await emma
-    .locator('input[type=file]')
-    .nth(1)
-    .setInputFiles({
-      name: 'Plan.csv',
-      mimeType: 'text/csv',
-      buffer: Buffer.from('a,b'),
-    })
+  const plan = { name: 'Plan.csv', mimeType: 'text/csv', buffer: Buffer.from('a,b') }
+  server.answer('POST /tiq/upload', { delay: 1500 })
+  await emma.locator('input[type=file]').nth(1).setInputFiles(plan)
+  await emma.locator('#message-box').getByTitle('Plan.csv', { exact: true }).waitFor()
+  // Closed too early, the tab would take the file along.
+  const [question] = await Promise.all([emma.waitForEvent('dialog'), emma.close({ runBeforeUnload: true })])
+  await question.dismiss()
   await lilei.page.locator('#message-box').getByTitle('Plan.csv', { exact: true }).waitFor()
   expect(await save(emma, 'Plan.csv')).toEqual(['Plan.csv', 'a,b'])
 
@@ -94,6 +93,9 @@ test('tabs of one browser belong to different people, and an application gets a 
   const context = await openBrowser()
   const emma = await visit(context, 'emma')
   const james = await visit(context, 'james')
+  const again = await visit(context, 'emma')
+  server.say('lilei', 'emma', 'To every tab')
+  await Promise.all([emma, again].map((page) => page.getByText('To every tab').first().waitFor()))
   await Promise.all([emma.reload(), james.reload()])
   await emma.getByRole('button', { name: 'Profile of Emma Clarke' }).first().waitFor()
   await james.getByRole('button', { name: "Profile of James O'Neill" }).first().waitFor()

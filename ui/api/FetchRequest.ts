@@ -46,6 +46,9 @@ interface Sending extends RequestInit {
   onProgress?: OnProgress
 }
 
+let filesUnderWay = 0
+export const isSendingFiles = (): boolean => filesUnderWay > 0
+
 class HttpClient {
   getHost(): string {
     return getHttpAddress()
@@ -100,11 +103,13 @@ class HttpClient {
     const token = resolveToken()
     const body = new FormData()
     for (const [name, value] of Object.entries(fields)) body.append(name, value)
-    return this.exchange<T>(
-      path,
-      { ...terms, method: 'POST', headers: { 'sa-token': token, ...terms.headers }, body },
-      token,
-    )
+    const headers = { 'sa-token': token, ...terms.headers }
+    filesUnderWay++
+    try {
+      return await this.exchange<T>(path, { ...terms, method: 'POST', headers, body }, token)
+    } finally {
+      filesUnderWay--
+    }
   }
 
   private async exchange<T>(path: string, sending: Sending, token: string): Promise<T> {

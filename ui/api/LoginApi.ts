@@ -1,10 +1,11 @@
 import { packageJson } from '@/config'
+import { STORAGE_KEYS } from '@/constants/storageKeys'
 import type { CaptchaImage, LoginResult, QrCodeStatusResult, QrCodeTicket, RegisterForm } from '@/types'
 import { path } from '@/utils/path'
 import { StorageService } from '@/utils/storage'
 import { FetchRequest } from './FetchRequest'
 
-export const DEVICE_ID_STORAGE_KEY = 'tiq:deviceId'
+export const DEVICE_ID_STORAGE_KEY = STORAGE_KEYS.installation.deviceId
 export const LOGIN_MODE_STORAGE_KEY = 'tiq:loginMode'
 export const REGISTER_REQUEST_TIMEOUT = 30_000
 

@@ -1,5 +1,6 @@
 export const STORAGE_KEYS = {
   auth: { token: 'sa-token', ip: 'ip', needChangePassword: 'needChangePassword' },
+  installation: { uuid: 'uuid', deviceId: 'tiq:deviceId' },
   theme: {
     mode: 't-iq-theme',
     lightPreset: 'current-light-theme',
@@ -24,13 +25,14 @@ export const ACCOUNT_CACHE_STORAGE_KEYS = [
   STORAGE_KEYS.stores.config,
 ] as const
 
-const ACCOUNT_KEYS: readonly string[] = [
+const TAB_KEYS: readonly string[] = [
   ...ACCOUNT_CACHE_STORAGE_KEYS,
+  ...Object.values(STORAGE_KEYS.installation),
   STORAGE_KEYS.auth.needChangePassword,
   STORAGE_KEYS.stores.pendingUploads,
 ]
-const ACCOUNT_PREFIXES = [STORAGE_KEYS.preferences.chatDraftPrefix, STORAGE_KEYS.preferences.sentTextPrefix]
+const TAB_PREFIXES = [STORAGE_KEYS.preferences.chatDraftPrefix, STORAGE_KEYS.preferences.sentTextPrefix]
 
-/** Whether a key holds something of the user who is signed in, and not of the installation. */
-export const belongsToAccount = (key: string): boolean =>
-  ACCOUNT_KEYS.includes(key) || ACCOUNT_PREFIXES.some((prefix) => key.startsWith(prefix))
+/** Whether each tab of a browser has this for itself: what belongs to an account, and what the server knows a client by. */
+export const belongsToTab = (key: string): boolean =>
+  TAB_KEYS.includes(key) || TAB_PREFIXES.some((prefix) => key.startsWith(prefix))

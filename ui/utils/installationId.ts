@@ -1,6 +1,7 @@
+import { STORAGE_KEYS } from '@/constants/storageKeys'
 import { StorageService } from './storage'
 
-const KEY = 'uuid'
+const KEY = STORAGE_KEYS.installation.uuid
 
 /** The server tells the installations of one user apart by this text; it outlives every sign-in. */
 export function installationId(): string {

@@ -1,14 +1,11 @@
-import { ACCOUNT_CACHE_STORAGE_KEYS, belongsToAccount } from '@/constants/storageKeys'
+import { ACCOUNT_CACHE_STORAGE_KEYS, belongsToTab } from '@/constants/storageKeys'
 
 /** "local" survives restarts and is shared by all windows; "session" lives as long as one window's page. */
 export type StorageScope = 'local' | 'session'
 
-/**
- * In a browser each tab is a client of its own, perhaps of somebody else on a borrowed computer: there the account's
- * things live and end with the tab.
- */
+/** In a browser each tab is a client of its own, perhaps on a borrowed computer: nobody's words outlive it there. */
 const placeOf = (scope: StorageScope, key: string): StorageScope =>
-  import.meta.env.VITE_TYPE === 'WEB' && belongsToAccount(key) ? 'session' : scope
+  import.meta.env.VITE_TYPE === 'WEB' && belongsToTab(key) ? 'session' : scope
 
 /** Access to the page's storage that never throws. */
 export class StorageService {

@@ -63,6 +63,7 @@ test('a browser and a desktop talk and exchange files, through a reload and a lo
   await say(lilei.page, 'Welcome back')
   await inChat(emma, 'Welcome back').waitFor()
 
+  const sent = emma.waitForResponse(/\/tiq\/upload$/)
   const plan = { name: 'Plan.csv', mimeType: 'text/csv', buffer: Buffer.from('a,b') }
   server.answer('POST /tiq/upload', { delay: 1500 })
   await emma.locator('input[type=file]').nth(1).setInputFiles(plan)
@@ -70,6 +71,7 @@ test('a browser and a desktop talk and exchange files, through a reload and a lo
   // Closed too early, the tab would take the file along.
   const [question] = await Promise.all([emma.waitForEvent('dialog'), emma.close({ runBeforeUnload: true })])
   await question.dismiss()
+  await sent
   await lilei.page.locator('#message-box').getByTitle('Plan.csv', { exact: true }).waitFor()
   expect(await save(emma, 'Plan.csv')).toEqual(['Plan.csv', 'a,b'])
 
@@ -87,6 +89,7 @@ test('a browser and a desktop talk and exchange files, through a reload and a lo
   await say(emma, 'Are you there?')
   await server.comeBack()
   await inChat(lilei.page, 'Are you there?').waitFor()
+  await emma.context().close()
 })
 
 test('tabs of one browser belong to different people, and an application gets a tab and its code alone', async () => {

@@ -58,6 +58,12 @@ test('a browser and a desktop talk and exchange files, through a reload and a lo
   await say(emma, 'From a borrowed computer')
   await inChat(lilei.page, 'From a borrowed computer').waitFor()
 
+  const tools = emma.locator('.toolbar button')
+  const names = () => tools.evaluateAll((all) => all.map((tool) => tool.getAttribute('aria-label')))
+  await expect
+    .poll(names)
+    .toEqual(['Emoji', 'Send image', 'Send file', 'Send MP4 video', 'Send location', 'Chat history'])
+
   await emma.reload()
   await row(emma, '李雷').click()
   await say(lilei.page, 'Welcome back')

@@ -20,7 +20,9 @@ import {
   MeetingUpdateScreenListener,
 } from './view-logic/meetingListeners'
 
-const isVisible = (): boolean => resolveShowMeeting(useSysConfigStore().sysConfig)
+/** Who uses a browser is invited to meetings, and makes none. */
+const isVisible = (): boolean =>
+  import.meta.env.VITE_TYPE !== 'WEB' && resolveShowMeeting(useSysConfigStore().sysConfig)
 
 class MeetingHomeViewPlugin implements IHomeViewPlugin {
   component = defineAsyncComponent(() => import('./components/MeetingHomeEntry.vue'))

@@ -19,8 +19,16 @@ interface Form {
   type?: 'APP' | 'WEB'
 }
 
-/** Builds the client that talks to the practice server into a folder of the project. */
-export async function build(folder: string, { config = 'vite.config.ts', type = 'APP' }: Form = {}): Promise<void> {
+let latest: Promise<unknown> = Promise.resolve()
+
+/** Builds the client that talks to the practice server into a folder of the project, after all that is being built. */
+export function build(folder: string, form: Form = {}): Promise<void> {
+  const built = latest.catch(() => {}).then(() => run(folder, form))
+  latest = built
+  return built
+}
+
+async function run(folder: string, { config = 'vite.config.ts', type = 'APP' }: Form): Promise<void> {
   const vite = [join(root, 'node_modules/vite/bin/vite.js'), 'build', '--app', '--mode', 'practice', '--config', config]
   // A test runner names another environment and hands its own build settings on, which would give another client.
   const others = Object.entries(process.env).filter(([name]) => !name.startsWith('VITE_'))

@@ -42,6 +42,12 @@ async function say(page: Page, text: string): Promise<void> {
   await page.locator('#messageTextArea').press('Enter')
 }
 
+/** Closes a tab as its user does, who then thinks better of it when the browser asks. */
+async function closeAlmost(page: Page): Promise<void> {
+  const [question] = await Promise.all([page.waitForEvent('dialog'), page.close({ runBeforeUnload: true })])
+  await question.dismiss()
+}
+
 /** Saves a file of the open chat; tells its name and what is in it. */
 async function save(page: Page, name: string): Promise<string[]> {
   const [download] = await Promise.all([
@@ -74,9 +80,7 @@ test('a browser and a desktop talk and exchange files, through a reload and a lo
   server.answer('POST /tiq/upload', { delay: 1500 })
   await emma.locator('input[type=file]').nth(1).setInputFiles(plan)
   await emma.locator('#message-box').getByTitle('Plan.csv', { exact: true }).waitFor()
-  // Closed too early, the tab would take the file along.
-  const [question] = await Promise.all([emma.waitForEvent('dialog'), emma.close({ runBeforeUnload: true })])
-  await question.dismiss()
+  await closeAlmost(emma)
   await sent
   await lilei.page.locator('#message-box').getByTitle('Plan.csv', { exact: true }).waitFor()
   expect(await save(emma, 'Plan.csv')).toEqual(['Plan.csv', 'a,b'])
@@ -105,6 +109,12 @@ test('tabs of one browser belong to different people, and an application gets a 
   const again = await visit(context, 'emma')
   server.say('lilei', 'emma', 'To every tab')
   await Promise.all([emma, again].map((page) => page.getByText('To every tab').first().waitFor()))
+  await again.getByRole('button', { name: 'Workspace' }).hover()
+  await again.getByRole('link', { name: 'Internal Mail' }).click()
+  await again.getByRole('link', { name: 'Compose' }).first().click()
+  await again.getByPlaceholder('Enter mail subject').fill('Half a mail')
+  await closeAlmost(again)
+
   await Promise.all([emma.reload(), james.reload()])
   await emma.getByRole('button', { name: 'Profile of Emma Clarke' }).first().waitFor()
   await james.getByRole('button', { name: "Profile of James O'Neill" }).first().waitFor()

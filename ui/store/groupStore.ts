@@ -177,12 +177,15 @@ export const useGroupStore = defineStore('group_store', () => {
 
   // A group that has been renamed goes by its new name in the chat list too, whichever of the two lists is newer.
   const chatStore = useChatStore()
-  watch([groupList, () => lineageOf(chatStore.chats)], ([groups]) => {
-    for (const { id, name } of groups) {
+  function nameChats(): void {
+    for (const { id, name } of groupList.value) {
       const chat = chatStore.getChat(id)
       if (chat) void chatStore.updateChat(id, name, chat.avatar, false, false)
     }
-  })
+  }
+  // Apart: watched together with a shallow list, the other source would count as changed with every message.
+  watch(groupList, nameChats)
+  watch(() => lineageOf(chatStore.chats), nameChats)
 
   const patchMember = (userId: string | undefined, fields: Partial<User>): void => {
     if (!userId || !currentMembers.value.has(userId)) return

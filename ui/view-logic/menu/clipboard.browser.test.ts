@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { copyTextToClipboard } from './clipboard'
+import { hookTranslate } from '@/locales'
+import { copyImageToClipboard, copyTextToClipboard } from './clipboard'
 
 it('copies text also where the page has no clipboard of its own', async () => {
   const copied = new Promise<string | undefined>((resolve) =>
@@ -12,4 +13,14 @@ it('copies text also where the page has no clipboard of its own', async () => {
   await userEvent.keyboard('c')
   expect(await copied).toBe('two\nlines')
   expect(document.querySelector('textarea')).toBeNull()
+})
+
+it('says in the words of the catalogue that the browser takes no picture', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  const write = () => Promise.reject(new DOMException('Document is not focused.', 'NotAllowedError'))
+  vi.spyOn(navigator, 'clipboard', 'get').mockReturnValue({ write } as unknown as Clipboard)
+  await copyImageToClipboard(document.createElement('canvas').toDataURL())
+  expect(document.querySelector('[role=alert]')?.textContent).toBe(
+    hookTranslate('chat.contextMenu.messages.imageCopyFailed'),
+  )
 })

@@ -1,3 +1,4 @@
+import { getErrorMessage } from '@/api/TiqApiError'
 import { messageError, messageSuccess } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 
@@ -53,7 +54,6 @@ export async function copyImageToClipboard(address: string): Promise<void> {
     messageSuccess(hookTranslate('chat.contextMenu.messages.imageCopied'))
   } catch (error) {
     console.error('Picture not copied:', error)
-    const reason = error instanceof Error ? error.message : ''
-    messageError(reason || hookTranslate('chat.contextMenu.messages.imageCopyFailed'))
+    messageError(getErrorMessage(error) || hookTranslate('chat.contextMenu.messages.imageCopyFailed'))
   }
 }

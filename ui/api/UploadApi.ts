@@ -1,6 +1,6 @@
 import type { ChatType } from '@/enum'
 import type { UploadInfo } from '@/types'
-import { FetchRequest, type FormTerms } from './FetchRequest'
+import { DEFAULT_TIMEOUT, FetchRequest, type FormTerms } from './FetchRequest'
 
 export interface PreUpload {
   /** Made up by the client; ties the announcement, the notice and the body of one file together. */
@@ -38,12 +38,15 @@ export class UploadApi {
   /** Whether a file can be had yet; its content stays where it is. */
   static async isStored(address: string): Promise<boolean> {
     const stop = new AbortController()
+    // A server that says nothing would hold up whoever asks again and again.
+    const patience = setTimeout(() => stop.abort(), DEFAULT_TIMEOUT)
     try {
       const { ok } = await fetch(address, { cache: 'no-store', signal: stop.signal })
       return ok
     } catch {
       return false // nobody can be asked now
     } finally {
+      clearTimeout(patience)
       stop.abort()
     }
   }

@@ -89,7 +89,10 @@ test('a region of any display arrives pixel by pixel, with what was drawn on it'
   }
 
   await emma.page.getByRole('button', { name: 'More', exact: true }).click()
-  await emma.page.getByText('Hide current window').click()
+  const option = emma.page.getByText('Hide current window')
+  await option.click()
+  await emma.page.keyboard.press('Escape')
+  await option.waitFor({ state: 'hidden' })
   await emma.electron(({ screen }) => void Object.assign(screen.pointer, { x: 9, y: 9 }))
   const sheet = await startCapture(emma)
   await drag(sheet, [350, 130], [1570, 950])

@@ -108,6 +108,13 @@ test('a department shows its first members, then all; the arrow keys go through 
   await expect.element(member('Person 2999')).toBeInViewport()
 })
 
+test('a search goes through the whole department, also while it shows its first members only', async () => {
+  vi.spyOn(DeptApi, 'users').mockImplementation(async (_id, _page, size = 0) => people(3000).slice(0, size))
+  await open('/dept/dev')
+  await page.getByRole('textbox').fill('new2999')
+  await expect.element(page.getByRole('button', { name: 'Profile of Person 2999' })).toBeInViewport()
+})
+
 test('a department that does not load says so and is asked for again', async () => {
   vi.spyOn(DeptApi, 'users').mockRejectedValueOnce('down').mockResolvedValue([])
   await open('/dept/dev')

@@ -12,6 +12,7 @@ import { ensureWsStore } from './store/wsStore'
 import { ThemeUtils } from './utils/ThemeUtils'
 import { imageViewer } from './view-logic/platform/imageViewer'
 import { setModalWindowControl } from './view-logic/platform/mountModalApp'
+import { passOnEscape } from './view-logic/platform/passOnEscape'
 import { windowControlKey } from './view-logic/platform/windowControl'
 
 const app = createApp(App)
@@ -45,6 +46,7 @@ windowControl.setDownloadHandler(async (url) => {
 app.provide(windowControlKey, windowControl)
 setModalWindowControl(windowControl)
 
+passOnEscape()
 app.use(imageViewer)
 app.use(router)
 app.mount('#t-iq-app')

@@ -18,7 +18,10 @@ export const effectivePermissions = (form: CloudDiskPermissionForm): CloudDiskPe
   writeUserIds: form.writeAll ? [] : form.writeUserIds,
 })
 
-export function isPermissionFormChanged(folder: CloudDiskFolderItem, form: CloudDiskPermissionForm): boolean {
+export function isPermissionFormChanged(
+  folder: Partial<CloudDiskPermissionForm>,
+  form: CloudDiskPermissionForm,
+): boolean {
   const [before, now] = [folder, form].map((one) => JSON.stringify(effectivePermissions(folderToPermissionForm(one))))
   return before !== now
 }

@@ -106,5 +106,7 @@ test('what was saved reaches the page even when the dialog is gone; what was ref
   await saving
   expect(save.mock.lastCall).toEqual(['f', { readAll: true, readUserIds: [], writeAll: true, writeUserIds: [] }])
   expect(heard).toHaveBeenCalledExactlyOnceWith(saved)
+  // As the server has it now.
+  expect([permissionForm.value.readUserIds, canSubmitPermission.value]).toEqual([[], false])
   expect(messageSuccess).toHaveBeenCalledOnce()
 })

@@ -89,6 +89,10 @@ export function useCloudDiskFolderPermission(initialFolder: CloudDiskFolderItem)
       try {
         const form = effectivePermissions(permissionForm.value)
         folder.value = await before(signIn, CloudDiskApi.updateTeamFolderPermission(folder.value.id, form))
+        // The server may have made something else of it; what was changed meanwhile is still to be saved.
+        if (!isPermissionFormChanged(form, permissionForm.value)) {
+          permissionForm.value = folderToPermissionForm(folder.value)
+        }
         messageSuccess(text('messages.updateSuccess'))
         void folderUpdated.trigger(folder.value)
       } catch (error) {

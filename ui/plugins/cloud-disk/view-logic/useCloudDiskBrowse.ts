@@ -93,14 +93,18 @@ export function useCloudDiskBrowse({ kind, initialFolderId = '' }: Options) {
   }
 
   const learnedFolder = shallowRef<CloudDiskFolderItem>()
-  /** The record of the folder that is shown, with its rights. */
-  const currentFolder = computed(() => {
+  const knownFolder = computed(() => {
     const { folder, folderId } = place.value
-    return [learnedFolder.value, folder].find((known) => known?.id === folderId) ?? null
+    return [learnedFolder.value, folder].find((known) => known?.id === folderId)
   })
+  /** On the way back a folder has the rights that it had, until the server tells of others. */
+  const passedFolders = new Map<string, CloudDiskFolderItem>()
+  watch(knownFolder, (folder) => folder && passedFolders.set(folder.id, folder), { flush: 'sync' })
+  /** The record of the folder that is shown, with its rights. */
+  const currentFolder = computed(() => knownFolder.value ?? passedFolders.get(place.value.folderId) ?? null)
   async function learnFolder(): Promise<void> {
     const { folderId } = place.value
-    if (!folderId || currentFolder.value) return
+    if (!folderId || knownFolder.value) return
     const path = await CloudDiskApi.getFolderFullPath(folderId).catch((error: unknown) =>
       console.warn('Folder record not loaded:', error),
     )
@@ -171,7 +175,7 @@ export function useCloudDiskBrowse({ kind, initialFolderId = '' }: Options) {
       const way = folderId ? await CloudDiskApi.getFolderFullPath(folderId) : []
       if (target() !== before) return
       const path = way.map(({ id, folderName }) => ({ id, name: folderName }))
-      const arrival = loadData({ folderId, path, search: undefined })
+      const arrival = loadData({ folderId, folder: way.at(-1), path, search: undefined })
       searchKeyword.value = ''
       await arrival
     } catch (error) {

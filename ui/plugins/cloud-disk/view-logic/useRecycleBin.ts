@@ -42,6 +42,8 @@ export function useRecycleBin(diskType: () => CloudDiskType) {
   watch(
     [diskType, deptId],
     () => {
+      // What was ticked on an earlier visit bears no tick any more, and could be deleted unseen.
+      store.updateSelection(diskType(), [])
       if (!hasBin.value) store.reset(diskType())
       else void store.load(diskType(), diskType() === CloudDiskType.TEAM ? { page: 1 } : {})
     },

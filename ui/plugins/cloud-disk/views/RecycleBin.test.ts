@@ -53,3 +53,18 @@ test('a team without a department has no bin; with one it comes by itself', asyn
   expect(bin.text()).toContain('Personal Recycle Bin')
   expect(CloudDiskApi.getRecycleItems).toHaveBeenLastCalledWith('personal', { page: 1, size: 20 })
 })
+
+test('whoever comes back to a bin that can not be loaded has nothing ticked unseen', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  const bin = open(CloudDiskType.PERSONAL)
+  await flushPromises()
+  await bin.get('tbody input').setValue(true)
+  expect(bin.text()).toContain('1 items selected')
+  bin.unmount()
+
+  vi.mocked(CloudDiskApi.getRecycleItems).mockRejectedValue('down')
+  const again = open(CloudDiskType.PERSONAL)
+  await flushPromises()
+  expect(again.text()).toContain('a.txt')
+  expect(again.text()).toContain('0 items selected')
+})

@@ -1,13 +1,11 @@
 import { type Component, h } from 'vue'
-import { resolveShowVideo } from '@/config/sysConfig'
-import { ChatType } from '@/enum'
 import type { IChatViewPlugin, IMessageListenerPlugin, IMessageViewPlugin } from '@/plugins'
 import { laterBubble } from '@/plugins/laterBubble'
 import { useChatStore } from '@/store/chatStore'
-import { useSysConfigStore } from '@/store/sysConfigStore'
 import type { Chat } from '@/types'
 import { useUserVideoStore } from './store/userVideoStore'
 import { IMessageBusyListener, IMessageCallListener, IMessageCloseListener } from './view-logic/callListeners'
+import { isCallOffered } from './view-logic/isCallOffered'
 import { useVideoCalling } from './view-logic/openCall'
 
 /** A button of the composer that calls the friend of the open chat. */
@@ -16,10 +14,7 @@ abstract class CallButton implements IChatViewPlugin {
   abstract readonly title: string
   protected abstract readonly showVideo: boolean
 
-  isVisible({ type }: Chat): boolean {
-    const isOffered = import.meta.env.VITE_TYPE !== 'WEB' && resolveShowVideo(useSysConfigStore().sysConfig)
-    return isOffered && type === ChatType.FRIEND
-  }
+  isVisible = ({ type }: Chat): boolean => isCallOffered(type)
 
   handle(): void {
     const { chat } = useChatStore()

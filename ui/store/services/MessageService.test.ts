@@ -59,3 +59,13 @@ it.each(['[Image]', 'Message has been recalled', 'Good morning'])('reads "%s" in
   expect(MessageService.inCurrentLanguage(chinese)).toBe(text)
   updateI18nLocale('zh-CN')
 })
+
+it.each([
+  [{ result: true, video: true }, 'Video Call'],
+  [{ result: true, video: false }, 'Voice Call'],
+  [{ result: false, video: true }, 'Missed call'],
+  [undefined, 'Missed call'],
+])('a call with the result %o is listed as "%s"', (extend, words) => {
+  updateI18nLocale('en-US')
+  expect(MessageService.getLastMessageDisplay(message('1', { messageType: 'video-result', extend }))).toBe(words)
+})

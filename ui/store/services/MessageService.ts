@@ -25,6 +25,12 @@ const filedTexts = new Map(
   ),
 )
 
+/** The result of a call comes without words. */
+function wordsOfCall(extend: Message['extend']): string {
+  if (!extend?.result) return hookTranslate('plugins.userVideo.message.missed')
+  return hookTranslate(`plugins.userVideo.actions.${extend.video ? 'videoCall' : 'voiceCall'}`)
+}
+
 /** The rules of one chat's message list, oldest first. */
 export class MessageService {
   static indexOf(list: readonly Message[], id: string): number {
@@ -84,9 +90,10 @@ export class MessageService {
     }
   }
 
-  static getLastMessageDisplay(message: Pick<Message, 'messageType' | 'content'>): string {
-    const key = Object.hasOwn(PREVIEW_KEYS, message.messageType) && PREVIEW_KEYS[message.messageType]
-    return key ? hookTranslate(key) : (message.content ?? '')
+  static getLastMessageDisplay({ messageType, content, extend }: Message): string {
+    const key = Object.hasOwn(PREVIEW_KEYS, messageType) && PREVIEW_KEYS[messageType]
+    if (key) return hookTranslate(key)
+    return messageType === 'video-result' && !content ? wordsOfCall(extend) : (content ?? '')
   }
 
   /** Previews and notices are kept as text, and read in another language once the user has changed it. */

@@ -1,6 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
+import { ChatApi } from '@/api/ChatApi'
 import { GroupApi } from '@/api/GroupApi'
 import { GroupInviteApi } from '@/api/GroupInviteApi'
 import { TiqApiError } from '@/api/TiqApiError'
@@ -9,6 +10,7 @@ import { updateI18nLocale } from '@/locales'
 import type { Chat, Group, User } from '@/types'
 import { useChatStore } from './chatStore'
 import { useGroupStore } from './groupStore'
+import { ChatManagementService } from './services/ChatManagementService'
 import { useUserStore } from './userStore'
 import { useWsStore } from './wsStore'
 
@@ -167,6 +169,14 @@ test('a renamed group renames its chat and leaves it unread, whichever of the tw
   chats.chats = [listed('Old')]
   await nextTick()
   expect(shown()).toEqual(['Group 1', 'a.png', 2])
+
+  // With thousands of groups, a walk through them for every message would hold up all others.
+  vi.spyOn(ChatApi, 'add').mockResolvedValue(undefined)
+  const compare = vi.spyOn(ChatManagementService, 'updateChatInfo')
+  await chats.pushMessage({ id: '5', chatId: '9', fromId: '9', chatType: 'group', messageType: 'text', content: 'Hi' })
+  await nextTick()
+  expect(chats.chats).toHaveLength(2)
+  expect(compare).not.toHaveBeenCalled()
 })
 
 test('what happened while the link was down is asked for when it is back', async () => {

@@ -8,7 +8,11 @@ import { useStars } from './useStars'
 export function useStarred() {
   const mixed = useMixedList({
     name: 'starred',
-    fetchPage: MailApi.getStarred,
+    async fetchPage(...page) {
+      const { content, totalElements } = await MailApi.getStarred(...page)
+      // The list itself says that they are.
+      return { content: content?.map((mail) => ({ ...mail, starred: DictUtils.YES })), totalElements }
+    },
     sourceOf: ({ starSource }) => starSource,
   })
   const { list, boxOf } = mixed
@@ -17,8 +21,7 @@ export function useStarred() {
   return {
     ...mixed,
     async handleUnstar(mail: Mail): Promise<void> {
-      const isChanged = await toggleStar({ id: mail.id, type: boxOf(mail) }, { ...mail, starred: DictUtils.YES })
-      if (isChanged) await list.loadMailList()
+      if (await toggleStar({ id: mail.id, type: boxOf(mail) }, mail)) await list.loadMailList()
     },
   }
 }

@@ -70,6 +70,7 @@ test('from a starred mail the way leads to its neighbours in their own boxes; hi
   answers['GET /starred'] = list({ id: '1', starSource: 'inbox' }, { id: '2' }, { id: '3', starSource: 'outbox' })
   for (const id of ['1', '3']) answers[`GET /${id}`] = { id, subject: `Mail ${id}`, isRead: '1', starred: '1' }
   const router = await open('starred')
+  await vi.waitFor(() => expect(button('Unstar').elements()).toHaveLength(3))
   await button('Mail 1').click()
   await expect.element(page.getByRole('heading', { name: 'Mail 1' })).toBeVisible()
   await expect.element(button('Previous mail')).toBeDisabled()

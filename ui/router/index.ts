@@ -8,7 +8,13 @@ import { routes } from './routes'
 const PASSWORD_PAGE = '/index/system/pwd'
 
 /** Keeps signed-out windows at the door, and whoever must change the password on the password page. */
-export function guard({ path, name }: Pick<RouteLocationResolvedGeneric, 'path' | 'name'>): string | true {
+export function guard({
+  path,
+  name,
+  matched,
+}: Pick<RouteLocationResolvedGeneric, 'path' | 'name' | 'matched'>): string | true {
+  // Only a browser's users can write into the address.
+  if (import.meta.env.VITE_TYPE === 'WEB' && !matched.length) return '/index/chat'
   // Paths match without regard to case.
   if (!AuthApi.getToken()) return path.toLowerCase().startsWith('/index') ? '/' : true
   return hasPendingPasswordChange() && name !== 'pwd' ? PASSWORD_PAGE : true

@@ -23,6 +23,12 @@ test.each([
   expect(lead()).toBe(pending)
 })
 
+test('in a browser, an address that leads nowhere leads to the chats', () => {
+  vi.stubEnv('VITE_TYPE', 'WEB')
+  expect(guard(router.resolve('/nowhere'))).toBe('/index/chat')
+  vi.unstubAllEnvs()
+})
+
 test("plug-ins' pages open inside the main frame, in a group of their own, or alone", () => {
   const page = { render: () => null }
   const tree = [{ path: '/index', children: [{ path: 'chat', component: page }] }]

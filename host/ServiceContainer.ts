@@ -56,6 +56,7 @@ export class ServiceContainer {
   getFileOperationService = (): FileOperationService => ofWindow('FileOperationService', this.fileOperationService)
 
   cleanup(): void {
+    this.fileIndexService?.saveNow()
     this.ipcHandlerService = undefined
     this.lifecycleManager = undefined
     this.ipcMessageService = undefined

@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, statSync } from 'node:fs'
+import { existsSync, readFileSync, renameSync, statSync, writeFileSync } from 'node:fs'
 import { rename, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
@@ -109,13 +109,28 @@ export class FileIndex {
     return write
   }
 
+  /** For the end of the host, which waits for nobody. */
+  saveNow(): void {
+    if (!this.unsaved.size || !this.readIndexFile()) return
+    const newFile = `${this.file}.last`
+    writeFileSync(newFile, this.spell(), { flush: true })
+    renameSync(newFile, this.file)
+  }
+
+  private spell(): string {
+    return JSON.stringify(
+      Array.from(this.paths, ([id, path]) => ({ id, path })),
+      null,
+      2,
+    )
+  }
+
   /** In one step: whoever reads the file finds the old text or the new one. Unread, what it says would be lost. */
   private async writeIndexFile(): Promise<void> {
     if (!this.readIndexFile()) throw new Error(`${this.file} can't be read`)
     const written = [...this.unsaved]
     const newFile = `${this.file}.new`
-    const entries = Array.from(this.paths, ([id, path]) => ({ id, path }))
-    await writeFile(newFile, JSON.stringify(entries, null, 2), { flush: true })
+    await writeFile(newFile, this.spell(), { flush: true })
     await rename(newFile, this.file)
     this.lastSeen = this.look()
     for (const [id, path] of written) if (this.unsaved.get(id) === path) this.unsaved.delete(id)

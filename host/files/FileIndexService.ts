@@ -23,6 +23,17 @@ export class FileIndexService {
     return index
   }
 
+  /** Entries that wait for their turn would be lost with the host. */
+  saveNow(): void {
+    for (const index of this.indexes.values()) {
+      try {
+        index.saveNow()
+      } catch (error) {
+        console.error('写入索引文件失败:', error)
+      }
+    }
+  }
+
   getFilePath(userFolder: string, address: string): string {
     return this.indexOf(userFolder).find(fileIdOf(address)) ?? ''
   }

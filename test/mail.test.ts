@@ -17,7 +17,16 @@ test('forty-five mails are leafed through, searched, marked, starred, thrown awa
   const emma = await world.client('emma')
   const { page } = emma
   const rows = page.locator('tbody tr')
-  const tick = (row: number) => page.getByRole('checkbox').nth(row).press(' ')
+  /** Rows that are about to be replaced take their ticks along. */
+  async function tick(row: number): Promise<void> {
+    const box = page.getByRole('checkbox').nth(row)
+    const staysTicked = async () => {
+      const wasTicked = await box.isChecked()
+      if (!wasTicked) await box.press(' ')
+      return wasTicked
+    }
+    await expect.poll(staysTicked, { interval: 300 }).toBe(true)
+  }
   const shown = (range: string) => page.getByText(`Items ${range}`, { exact: true }).waitFor()
   await openMail(emma)
   await shown('1-10 of 45')

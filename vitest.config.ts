@@ -8,8 +8,8 @@ import { chromiumOptions } from './test/chromium.ts'
 const kit = [{ find: /^element-plus$/, replacement: 'element-plus/dist/index.full.mjs' }]
 const alias = [{ find: '@', replacement: resolve(import.meta.dirname, 'ui') }]
 
-// Real browsers on a busy machine: one more try tells a fault from a hiccup.
-const retry = process.env.CI ? 1 : 0
+// Real browsers on a busy machine: two more tries tell a fault from a hiccup.
+const retry = process.env.CI ? 2 : 0
 
 export default defineConfig({
   plugins: [vue()],

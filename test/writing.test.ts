@@ -58,7 +58,8 @@ test('what one writes is what the other reads, with its lines, faces, pictures a
     await expect
       .poll(() => question.getByRole('button', { name: 'OK' }).evaluate((button) => button.matches(':focus')))
       .toBe(true)
-    expect(await page.getByRole('dialog').count()).toBe(1)
+    // The one before may still be fading.
+    await expect.poll(() => page.getByRole('dialog').count()).toBe(1)
     await page.keyboard.down('Enter')
   }
   await expect.poll(() => input(lilei).evaluate((box) => box.matches(':focus'))).toBe(true)

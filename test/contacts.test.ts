@@ -13,8 +13,10 @@ const expectButtons = (client: Client, ...names: string[]) =>
 /** Goes to a button of the open card, with the keyboard alone. */
 async function reach(client: Client, name: string): Promise<void> {
   const { page } = client
-  for (let tabs = 0; tabs < 9; tabs += 1) {
+  // A button that waits for an answer of the server is passed by at first.
+  for (let tabs = 0; tabs < 60; tabs += 1) {
     await page.keyboard.press('Tab')
+    if (tabs > 9) await page.waitForTimeout(100)
     const reached = await page.evaluate(() => {
       const { activeElement } = document
       return activeElement?.closest('[role=dialog]') ? activeElement.textContent?.trim() : 'the page behind it'

@@ -1,7 +1,6 @@
 import { once } from 'node:events'
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
 import { type WebSocket, WebSocketServer } from 'ws'
-import { showSite } from './site'
 
 /** What happens to new sockets: turned away, never answered, or opened and then silent. */
 export interface Mood {
@@ -13,17 +12,15 @@ interface Doors {
   hosts: string[]
   httpPort: number
   wsPort: number
-  sitePort: number
   mood: Mood
   answer: (request: IncomingMessage, response: ServerResponse) => void
   welcome: (socket: WebSocket, language: string | null, silent: boolean) => void
 }
 
-/** Opens all ports on every address; the result closes them again, with all that came through them. */
-export async function openDoors({ hosts, httpPort, wsPort, sitePort, mood, answer, welcome }: Doors) {
+/** Opens both ports on every address; the result closes them again, with all that came through them. */
+export async function openDoors({ hosts, httpPort, wsPort, mood, answer, welcome }: Doors) {
   const upgrades = new WebSocketServer({ noServer: true })
   const visitors = new Set<{ destroy: () => unknown }>()
-  const servers: Server[] = []
 
   const greet = (server: Server) =>
     server.on('upgrade', (request, socket, head) => {
@@ -37,8 +34,17 @@ export async function openDoors({ hosts, httpPort, wsPort, sitePort, mood, answe
       upgrades.handleUpgrade(request, socket, head, (opened) => welcome(opened, language, state === 'silent'))
     })
 
-  const close = async () => {
+  const close = await openAll(hosts, { [httpPort]: () => createServer(answer), [wsPort]: () => greet(createServer()) })
+  return async () => {
     for (const visitor of visitors) visitor.destroy()
+    await close()
+  }
+}
+
+/** Opens each port on every address, or none; the result closes them again. */
+export async function openAll(hosts: string[], ports: Record<number, () => Server>) {
+  const servers: Server[] = []
+  const close = async () => {
     await Promise.all(
       servers.map((server) => {
         server.closeAllConnections()
@@ -48,11 +54,8 @@ export async function openDoors({ hosts, httpPort, wsPort, sitePort, mood, answe
   }
 
   try {
-    for (const host of hosts) {
-      servers.push(await listen(createServer(answer), host, httpPort))
-      servers.push(await listen(greet(createServer()), host, wsPort))
-      servers.push(await listen(createServer(showSite), host, sitePort))
-    }
+    for (const host of hosts)
+      for (const [port, create] of Object.entries(ports)) servers.push(await listen(create(), host, Number(port)))
   } catch (error) {
     await close()
     throw error

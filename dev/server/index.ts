@@ -1,10 +1,12 @@
+import { createServer } from 'node:http'
 import { answerCalls } from './calls'
 import { createControl } from './control'
-import { type Mood, openDoors } from './doors'
+import { type Mood, openAll, openDoors } from './doors'
 import { answerFrames } from './frames'
 import { createPractice } from './practice'
 import { password, staff } from './seed/people'
 import { openServices } from './services'
+import { showSite } from './site'
 
 interface Options {
   /** One loopback address; "localhost" has two. */
@@ -17,8 +19,10 @@ interface Options {
 
 /** The organisation's server as the client sees it: in memory, and for this machine only. */
 export async function startServer({ host = 'localhost', httpPort = 8080, wsPort = 9326, pages }: Options = {}) {
-  /** Of the outside web application. */
+  const hosts = host === 'localhost' ? ['127.0.0.1', '::1'] : [host]
   const sitePort = httpPort + 10
+  // The outside web application is somebody else's: it stays when the server leaves. So nobody takes the address meanwhile.
+  const closeSite = await openAll(hosts, { [sitePort]: () => createServer(showSite) })
   const practice = createPractice(`http://${host}:${httpPort}`, `http://${host}:${sitePort}`)
   const mood: Mood = { sockets: 'open', until: 0 }
   const control = createControl(practice, mood, {
@@ -32,21 +36,23 @@ export async function startServer({ host = 'localhost', httpPort = 8080, wsPort 
   answerFrames(practice, frames)
   const open = () =>
     openDoors({
-      hosts: host === 'localhost' ? ['127.0.0.1', '::1'] : [host],
+      hosts,
       httpPort,
       wsPort,
-      sitePort,
       mood,
       answer,
       welcome: (socket, language, silent) => practice.sockets.open(socket, language, silent),
     })
 
   let over = false
-  let close = await open()
+  let close = await open().catch(async (error) => {
+    await closeSite()
+    throw error
+  })
   return {
     close: async () => {
       over = true
-      await Promise.all([close(), practice.rooms.close()])
+      await Promise.all([close(), closeSite(), practice.rooms.close()])
     },
     accounts: staff.map(({ loginName, name = '', about }) => ({ loginName, name, about, password })),
     control,

@@ -4,9 +4,11 @@ import type { Message } from '@/types'
 
 /** A message as it stands now, though a view may hold it from before. Nothing is left of one that was taken back. */
 export function currentMessage(message: Message): Message | undefined {
-  const { id, chatId } = message
+  const { id, chatId, content } = message
   const current = (id && useChatStore().getMessage(id, chatId)) || message
-  return current.messageType === MessageType.EVENT ? undefined : current
+  if (current.messageType === MessageType.EVENT) return undefined
+  // A favourite may say something else by now than the message that it was kept from.
+  return current.content === content ? current : { ...current, content }
 }
 
 /** The same for many, and for what a bundle will hold that has yet to be sent. */

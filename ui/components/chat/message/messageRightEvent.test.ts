@@ -61,6 +61,12 @@ it('keeps a message once, also one that the server has kept before, until the si
   expect(toasts()).toEqual(['Failed to save to collection', 'Saved to collection'])
 })
 
+it('passes on the words that are seen, also when a favourite has been edited since', async () => {
+  chatStore.addHistory([text], 'ann')
+  await choose({ ...text, content: 'hi again' }, 'Forward')
+  expect(vi.mocked(showForward).mock.lastCall?.[0]).toMatchObject([{ content: 'hi again' }])
+})
+
 it('passes on nothing that was taken back while the menu was open', async () => {
   chatStore.addHistory([text], 'ann')
   const menu = entries(text)

@@ -17,7 +17,14 @@ export function appendDesktopDownloadMenus(
     {
       label: hookTranslate('common.menu.download'),
       onClick() {
-        if (downloadManager.startDownload(url, name)) windowControl.saveFileToLocal(url, name, fileHash ?? '')
+        if (!downloadManager.startDownload(url, name)) return
+        try {
+          windowControl.saveFileToLocal(url, name, fileHash ?? '')
+        } catch (error) {
+          // Nobody will report its end; it can be tried again at once.
+          downloadManager.cancelDownload(url, name)
+          console.error(hookTranslate('chat.contextMenu.messages.downloadFailed'), error)
+        }
       },
     },
   )

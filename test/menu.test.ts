@@ -56,11 +56,9 @@ test('each kind of message has its menu, and what it hands out arrives', async (
     await closes.waitFor({ state: 'detached' })
   }
   await page.getByRole('textbox', { name: 'Message input' }).waitFor()
-  await page.waitForTimeout(100)
-  const distance = await page
-    .locator('#message-box')
-    .evaluate((box) => Math.round(box.scrollHeight - box.scrollTop - box.clientHeight))
-  expect(distance).toBe(0)
+  const list = page.locator('#message-box')
+  const distance = () => list.evaluate((box) => Math.round(box.scrollHeight - box.scrollTop - box.clientHeight))
+  await expect.poll(distance).toBe(0)
 
   for (const [target, more] of [
     [text, ['Copy']],
@@ -112,10 +110,11 @@ test('thirty messages go to five chats, one by one and in one, and a link that b
   for (const way of ['Forward individually', 'Merge forward']) {
     await choose(lilei, page.locator('.message-text').last(), 'Select Multiple')
     await page.evaluate(async () => {
-      for (let count = 0; count < 30; count += 1) {
+      for (let count = 0; count < 30; ) {
         const box = [...document.querySelectorAll<HTMLElement>('.check:not(.is-checked)')].at(-1)
         box?.scrollIntoView()
         box?.click()
+        if (box) count += 1
         await new Promise(requestAnimationFrame)
       }
     })

@@ -79,6 +79,10 @@ test('what was found can be taken back, answered and selected, and that goes on 
   for (const place of [drawer.locator('.message-row').last(), latest])
     await place.getByText('Message has been recalled').waitFor()
 
+  // What is covered can't be pressed.
+  await drawer.getByAltText('Image').last().click()
+  await page.locator('.el-image-viewer__close').click()
+
   await choose('那我们六点', 'Quote')
   await drawer.waitFor({ state: 'hidden' })
   await page.keyboard.type('Or at seven?')

@@ -1,6 +1,5 @@
 import { ElImageViewer } from 'element-plus'
 import { type App, type Directive, defineComponent, h } from 'vue'
-import { UI_KIT_OVERLAY_Z_INDEX } from '@/constants/stacking'
 import { mountModalApp } from './mountModalApp'
 
 const Viewer = defineComponent<{ urlList: string[]; initialIndex: number; closeDialog: () => void }>(
@@ -9,7 +8,6 @@ const Viewer = defineComponent<{ urlList: string[]; initialIndex: number; closeD
       h(ElImageViewer, {
         urlList,
         initialIndex,
-        zIndex: UI_KIT_OVERLAY_Z_INDEX,
         hideOnClickModal: true,
         closeOnPressEscape: true,
         onClose: closeDialog,

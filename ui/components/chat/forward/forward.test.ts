@@ -9,6 +9,7 @@ import { useGroupStore } from '@/store/groupStore'
 import { store } from '@/store/localeStore'
 import { useMessageStore } from '@/store/messageStore'
 import { forgetCollectedMessages, rememberSourceMessageId } from '@/store/services/collectedMessages'
+import { currentMessages } from '@/store/services/currentMessage'
 import { useUserStore } from '@/store/userStore'
 import { useWsStore } from '@/store/wsStore'
 import type { Message } from '@/types'
@@ -74,6 +75,12 @@ it('what was taken back leaves the selection', async () => {
   chatStore.backMessage(say('1'))
   await press(wrapper, 'Forward individually')
   expect(vi.mocked(showForward).mock.lastCall?.[0].map(({ id }) => id)).toEqual(['2'])
+})
+
+it('a file out of a list goes as it is, whatever message has the same id', () => {
+  chatStore.addHistory([say('1', { messageType: 'image' })], 'ann')
+  const file = say('1', { chatId: '', messageType: 'file' })
+  expect(currentMessages([file])).toEqual([file])
 })
 
 it('favourites are saved one after another; a failure leaves the selection as it was', async () => {

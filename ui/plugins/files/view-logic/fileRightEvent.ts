@@ -1,11 +1,10 @@
 import { showForward } from '@/components/chat/forward/showForward'
-import { messageError, messageSuccess } from '@/constants/toasts'
 import { ChatType, MessageType } from '@/enum'
 import { hookTranslate } from '@/locales'
 import type { Message } from '@/types'
+import { useDeletion } from '@/view-logic/list/useDeletion'
 import { appendDesktopDownloadMenus } from '@/view-logic/menu/appendDesktopDownloadMenus'
 import { type ContextMenuEntry, showContextMenu } from '@/view-logic/menu/showContextMenu'
-import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 import type { IWindowControl } from '@/view-logic/platform/windowControl'
 import { FilesApi } from '../api/FilesApi'
 import type { FileStore } from '../types'
@@ -22,17 +21,13 @@ export const convertFileToMessage = (file: FileStore): Message => ({
   timestamp: file.createTime,
 })
 
+const { confirmDelete } = useDeletion({
+  remove: (id) => FilesApi.delete([id]),
+  texts: 'plugins.files.messages',
+})
+
 async function deleteFile({ id }: FileStore, refresh: () => unknown): Promise<void> {
-  const text = hookTranslate('plugins.files.contextMenu.confirmDelete')
-  if (!(await askToConfirm({ text, title: hookTranslate('common.dialog.deleteTitle') }))) return
-  try {
-    await FilesApi.delete([id])
-    messageSuccess(hookTranslate('plugins.files.messages.deleteSuccess'))
-    await refresh()
-  } catch (error) {
-    console.error('File not deleted:', error)
-    messageError(hookTranslate('plugins.files.messages.deleteFailed'))
-  }
+  if (await confirmDelete(id, hookTranslate('plugins.files.contextMenu.confirmDelete'))) await refresh()
 }
 
 /** The menu of a file; `refresh` runs when the file is off the list. */

@@ -37,7 +37,7 @@ export function useHistorySearch(props: Readonly<HistorySearchProps>) {
       dateRange: dateRange.value ?? [],
     })
     // The newest come first, and are read last.
-    const messages = records.map((message): Message => ({ ...toReceivedMessage(message, fromId), chatId }))
+    const messages = (records ?? []).map((message): Message => ({ ...toReceivedMessage(message, fromId), chatId }))
     return { content: messages.reverse(), totalElements: total }
   }
 

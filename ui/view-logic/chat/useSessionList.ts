@@ -9,6 +9,7 @@ import { nameFaces } from '@/utils/FaceUtils'
 import { keywordFilter } from '@/view-logic/list/keywordFilter'
 import { useListRows } from '@/view-logic/list/useListRows'
 import { followSent } from './composer/sentTexts'
+import { openToWrite } from './openToWrite'
 
 interface Options {
   keyword: Readonly<Ref<string>>
@@ -52,7 +53,7 @@ export function useSessionList({ keyword, scroller }: Options) {
       scroller.value?.querySelector<HTMLElement>(`[data-id="${id}"]`)?.focus({ preventScroll: true })
     },
     async open(chat: Chat): Promise<void> {
-      await chatStore.openChat(chat)
+      await openToWrite(chat)
       await revealOpen()
     },
   }

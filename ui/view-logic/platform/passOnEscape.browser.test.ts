@@ -20,5 +20,5 @@ test('Escape closes the list of a select, and then the dialog that it stands in'
   await expect.element(field).toHaveAttribute('aria-expanded', 'false')
   expect(change).not.toHaveBeenCalled()
   await userEvent.keyboard('{Escape}')
-  expect(change).toHaveBeenCalledExactlyOnceWith(false)
+  await vi.waitFor(() => expect(change).toHaveBeenCalledExactlyOnceWith(false))
 })

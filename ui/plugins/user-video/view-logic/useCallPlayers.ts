@@ -1,6 +1,6 @@
 import { type Room, Track } from 'livekit-client'
 import { type ShallowRef, shallowRef, watch } from 'vue'
-import { play, playThrough } from '@/view-logic/media/players'
+import { play } from '@/view-logic/media/players'
 import { useUserVideoStore } from '../store/userVideoStore'
 
 /** What the frame of a call lets its view reach. */
@@ -10,11 +10,15 @@ export interface CallPlayers {
 }
 
 /** The other side's voice, and its picture while its camera is on. */
-function attachRemoteTracksToMainVideo(mainVideo: HTMLVideoElement, { remoteParticipants }: Room): void {
+function attachRemoteTracksToMainVideo(
+  mainVideo: HTMLVideoElement,
+  { remoteParticipants }: Room,
+  speaker?: string,
+): void {
   const publications = [...remoteParticipants.values()].flatMap((peer) => [...peer.trackPublications.values()])
   const voice = publications.findLast(({ kind }) => kind === Track.Kind.Audio)
   const picture = publications.findLast(({ source, isMuted }) => source === Track.Source.Camera && !isMuted)
-  play(mainVideo, [voice?.track?.mediaStreamTrack, picture?.track?.mediaStreamTrack])
+  play(mainVideo, [voice?.track?.mediaStreamTrack, picture?.track?.mediaStreamTrack], speaker)
 }
 
 /** The own picture while the camera is on. */
@@ -31,15 +35,15 @@ export function useCallPlayers(room: ShallowRef<Room | undefined>) {
   function syncMediaToElements(): void {
     const { mainVideo, localVideo } = players.value ?? {}
     if (!room.value) return
-    if (mainVideo) attachRemoteTracksToMainVideo(mainVideo, room.value)
+    if (mainVideo) attachRemoteTracksToMainVideo(mainVideo, room.value, store.activeDeviceIds.audioOutput)
     if (localVideo) attachLocalCameraToElement(localVideo, room.value)
   }
 
   // The own picture comes and goes with the camera.
-  watch([() => players.value?.localVideo, () => store.videoDeviceChangeCounter], syncMediaToElements, { flush: 'post' })
   watch(
-    () => store.activeDeviceIds.audioOutput,
-    (speaker) => playThrough(players.value?.mainVideo, speaker),
+    [() => players.value?.localVideo, () => store.videoDeviceChangeCounter, () => store.activeDeviceIds.audioOutput],
+    syncMediaToElements,
+    { flush: 'post' },
   )
   return { players, syncMediaToElements }
 }

@@ -60,7 +60,16 @@ test('two friends see and hear each other, and go on writing beside the call', a
   const settings = emma.page.getByRole('dialog', { name: 'Call Settings' })
   await settings.getByText('Fake Default Audio Output').click()
   await emma.page.getByRole('option', { name: 'Fake Audio Output 2' }).click()
-  await expect.poll(() => peer(emma).evaluate((video: HTMLVideoElement) => video.sinkId)).toMatch(/^\w{20}/)
+  const speaker = () => peer(emma).evaluate((video: HTMLVideoElement) => video.sinkId)
+  await expect.poll(speaker).toMatch(/^\w{20}/)
+  await emma.page.evaluate(async () => {
+    const left = (await navigator.mediaDevices.enumerateDevices()).filter(
+      ({ label }) => label !== 'Fake Audio Output 2',
+    )
+    navigator.mediaDevices.enumerateDevices = async () => left
+    navigator.mediaDevices.dispatchEvent(new Event('devicechange'))
+  })
+  await expect.poll(speaker).toBe('default')
   await settings.getByRole('button', { name: 'Close', exact: true }).click()
   await settings.waitFor({ state: 'hidden' })
 

@@ -1,5 +1,5 @@
-import type { Room } from 'livekit-client'
-import { type ShallowRef, shallowRef } from 'vue'
+import type { Room, RoomEvent } from 'livekit-client'
+import { type ShallowRef, shallowRef, watch } from 'vue'
 import { messageError } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { createQueue } from '@/utils/answers'
@@ -11,11 +11,24 @@ import {
   resolveActiveDeviceIds,
 } from './devices'
 
+// Every start loads this file, so it knows the media library by its types alone.
+const ACTIVE_DEVICE_CHANGED = 'activeDeviceChanged' as RoomEvent.ActiveDeviceChanged
+
 /** Which microphone, camera and speakers a media room uses, and which others there are. */
 export function createDeviceChoice(room: ShallowRef<Room | undefined>) {
   const devices = shallowRef(createDefaultDevices())
   const activeDeviceIds = shallowRef(createDefaultActiveDeviceIds())
   const inTurn = createQueue()
+
+  // When the speakers in use are unplugged the library goes on with others, and the players have to follow.
+  watch(
+    room,
+    (joined) =>
+      joined?.on(ACTIVE_DEVICE_CHANGED, (kind, deviceId) => {
+        if (room.value === joined) activeDeviceIds.value = { ...activeDeviceIds.value, [DEVICE_KINDS[kind]]: deviceId }
+      }),
+    { flush: 'sync' },
+  )
 
   /** One change of the devices after the other; the user hears of one that is refused. */
   const change = (refusal: string, work: (current: Room) => Promise<unknown>): Promise<void> =>

@@ -1,4 +1,4 @@
-import { type Room, Track } from 'livekit-client'
+import { type Room, RoomEvent, Track } from 'livekit-client'
 import { watch } from 'vue'
 import { messageError, messageWarning } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
@@ -18,11 +18,30 @@ export function useMeetingMedia({ isLiveViewer }: MeetingRoles) {
   let screen: MediaStream | undefined
   let isStartingShare = false
 
-  function showOwnPicture({ localParticipant }: Room): void {
-    const camera = localParticipant.getTrackPublication(Track.Source.Camera)
-    const video = screen?.getVideoTracks()[0] ?? (camera?.isMuted ? undefined : camera?.track?.mediaStreamTrack)
-    store.ownPicture = video
+  /** What the user sends, and what of it their own tile shows. */
+  function showOwn({ localParticipant }: Room): void {
+    const trackOf = (source: Track.Source): MediaStreamTrack | undefined => {
+      const publication = localParticipant.getTrackPublication(source)
+      return publication?.isMuted ? undefined : publication?.track?.mediaStreamTrack
+    }
+    const camera = trackOf(Track.Source.Camera)
+    store.isVideoEnabled = !!camera
+    store.isAudioEnabled = !!trackOf(Track.Source.Microphone)
+    store.ownPicture = screen?.getVideoTracks()[0] ?? camera
   }
+
+  // The library opens devices anew after a break of the link, and takes another for one that is unplugged, or none.
+  watch(
+    () => store.room,
+    (room) => {
+      const refresh = (): void => {
+        if (room && store.room === room && store.isConnected && !store.isReconnecting) showOwn(room)
+      }
+      for (const change of [RoomEvent.Reconnected, RoomEvent.ActiveDeviceChanged, RoomEvent.TrackMuted])
+        room?.on(change, refresh)
+    },
+    { flush: 'sync' },
+  )
 
   /** Works in the room that the user is in when it is asked for; whatever happens after they have left changes nothing. */
   function change(work: (room: Room, isHere: () => boolean) => Promise<void>): Promise<void> {
@@ -31,7 +50,7 @@ export function useMeetingMedia({ isLiveViewer }: MeetingRoles) {
     return inTurn(async () => {
       if (!room || !isHere()) return
       await work(room, isHere)
-      if (isHere()) showOwnPicture(room)
+      if (isHere()) showOwn(room)
     })
   }
 
@@ -43,16 +62,13 @@ export function useMeetingMedia({ isLiveViewer }: MeetingRoles) {
     })
 
   async function switchOn(room: Room, kind: 'audio' | 'video', isOn: boolean, isHere: () => boolean): Promise<void> {
-    const field = kind === 'audio' ? 'isAudioEnabled' : 'isVideoEnabled'
     try {
       await switchDevice(room, kind, isOn)
-      if (isHere()) store[field] = isOn
     } catch (error) {
       console.error('Device not switched:', error)
-      if (!isHere()) return
-      store[field] = !isOn
-      if (isOn) warn(kind === 'audio' ? 'audioDeviceMissing' : 'videoDeviceMissing')
+      if (isOn && isHere()) warn(kind === 'audio' ? 'audioDeviceMissing' : 'videoDeviceMissing')
     }
+    if (isHere()) showOwn(room)
   }
 
   async function endShare(room: Room, isHere: () => boolean): Promise<void> {
@@ -162,11 +178,5 @@ export function useMeetingMedia({ isLiveViewer }: MeetingRoles) {
         }
         if (isHere()) await switchScreenAudio(room, isOn, isHere)
       }),
-
-    /** The own picture comes from another camera. */
-    setDevice: async (kind: MediaDeviceKind, deviceId: string): Promise<void> => {
-      await store.setDevice(kind, deviceId)
-      if (store.room) showOwnPicture(store.room)
-    },
   }
 }

@@ -1,3 +1,4 @@
+import { onScopeDispose } from 'vue'
 import { messageError, messageInfo, messageSuccess } from '@/constants/toasts'
 import { ChatType } from '@/enum'
 import { hookTranslate } from '@/locales'
@@ -45,11 +46,14 @@ export function useInvitation(options: () => InvitationOptions) {
     messageSuccess(done)
   }
 
+  let closePicker = (): void => {}
+  onScopeDispose(() => closePicker())
+
   return {
     handleInvite(): void {
       const { type, bisId } = options()
       const initialUsers = store.meetingInfo?.userList
-      if (initialUsers) openMeetingUserPicker({ type, bisId, initialUsers, onConfirm: invite })
+      if (initialUsers) closePicker = openMeetingUserPicker({ type, bisId, initialUsers, onConfirm: invite })
     },
   }
 }

@@ -1,8 +1,9 @@
 import { ElMessageBox } from 'element-plus'
-import { onScopeDispose, type Ref } from 'vue'
+import type { Ref } from 'vue'
 import { messageSuccess } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
+import { useOwnQuestion } from '@/view-logic/platform/useOwnQuestion'
 import { MeetingApi } from '../api/MeetingApi'
 import type { MeetingLeaveReason } from '../types'
 import { clearMeetingToastRecord, recordMeetingToastShown } from '../utils/meetingToasts'
@@ -33,7 +34,7 @@ const askHost = (): Promise<'host-temp-leave' | 'host-end' | undefined> =>
 
 export function useMeetingExit({ meetingId, roles: { isHost }, isEnding, leave }: ExitOptions) {
   let isExiting = false
-  let isAsking = false
+  const ownQuestion = useOwnQuestion()
 
   /** Ends the meeting for everybody; tells whether it worked. */
   async function finalizeMeetingEnd(): Promise<boolean> {
@@ -57,15 +58,10 @@ export function useMeetingExit({ meetingId, roles: { isHost }, isEnding, leave }
     if (isExiting) return
     if (!isHost.value) return leave()
     isExiting = true
-    isAsking = true
-    const answer = await askHost()
-    isAsking = false
+    const answer = await ownQuestion(askHost)
     if (answer === 'host-temp-leave' || (answer === 'host-end' && (await finalizeMeetingEnd()))) leave(answer)
     isExiting = false
   }
-
-  // The question goes with its meeting.
-  onScopeDispose(() => isAsking && ElMessageBox.close())
 
   return { handleExit }
 }

@@ -13,6 +13,9 @@ import { closeMountedApps } from '@/view-logic/platform/mountModalApp'
 import * as userVideo from '.'
 import { useUserVideoStore } from './store/userVideoStore'
 import { useVideoCalling } from './view-logic/openCall'
+// Loaded here, where no test waits for them.
+import './views/VideoAnswer.vue'
+import './views/VideoCalling.vue'
 
 vi.mock('@/constants/toasts')
 vi.mock('./api/VideoApi', () => ({ VideoApi: { getUrl: async () => 'ws://rooms', token: async () => 'token' } }))

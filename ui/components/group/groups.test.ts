@@ -1,12 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { GroupApi } from '@/api/GroupApi'
+import { endRequests } from '@/api/session'
 import { TiqApiError } from '@/api/TiqApiError'
 import { openUserPicker } from '@/components/picker/openUserPicker'
 import { messageError, messageSuccess, messageWarning } from '@/constants/toasts'
 import { useChatStore } from '@/store/chatStore'
 import { useGroupStore } from '@/store/groupStore'
 import { ensureLocaleStore } from '@/store/localeStore'
+import { saveAnnouncement } from '@/store/services/groupAnnouncement'
 import { useUserStore } from '@/store/userStore'
 import type { Group, UserSelectItem } from '@/types'
 import { closeMountedApps, setModalRouter } from '@/view-logic/platform/mountModalApp'
@@ -85,6 +87,12 @@ test.each<[string, string | undefined]>([
     extend: { atAll: true },
     localStatus: 'sending',
   })
+})
+
+test('what is saved after its sign-in has ended is announced by nobody', async () => {
+  vi.spyOn(GroupApi, 'update').mockImplementation(async () => endRequests())
+  await expect(saveAnnouncement('left', 'Hello')).rejects.toThrow()
+  expect(useChatStore().chatMessage.left).toBeUndefined()
 })
 
 const picked = (id: string, more: Partial<UserSelectItem> = {}) => ({ id, name: id, ...more }) as UserSelectItem

@@ -1,3 +1,4 @@
+import { signInSignal } from '@/api/session'
 import { messageSuccess } from '@/constants/toasts'
 import { ChatType, MessageType, SendCode } from '@/enum'
 import { hookTranslate } from '@/locales'
@@ -7,7 +8,10 @@ import { sendOptimisticMessage } from './optimisticSend'
 
 /** Saves what the group is told, and tells it: the announcement also goes to everybody as a message. */
 export async function saveAnnouncement(groupId: string, announcement: string): Promise<void> {
+  const signIn = signInSignal()
   await saveGroupChanges(groupId, { announcement })
+  // Whoever has signed in meanwhile announces nothing.
+  signIn.throwIfAborted()
   sendOptimisticMessage(SendCode.MESSAGE, {
     ...MessageBuilder.base(groupId, ChatType.GROUP),
     messageType: MessageType.TEXT,

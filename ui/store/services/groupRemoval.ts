@@ -1,3 +1,4 @@
+import { signInSignal } from '@/api/session'
 import { messageWarning } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { useChatStore } from '@/store/chatStore'
@@ -19,13 +20,15 @@ function forget(groupId: string): void {
 
 /** Leaves or disbands a group, by the call that is given; a refusal changes nothing. */
 export async function leaveGroup(groupId: string, leave: (groupId: string) => Promise<unknown>): Promise<void> {
+  const signIn = signInSignal()
   leaving.add(groupId)
   try {
     await leave(groupId)
   } finally {
     setTimeout(() => leaving.delete(groupId), ECHO_MS)
   }
-  forget(groupId)
+  // The next user may still belong to it.
+  if (!signIn.aborted) forget(groupId)
 }
 
 /** Takes leave of a group that I was removed from; false when the update is about something else. */

@@ -15,12 +15,12 @@ export function useGroupDetail(groupId: string) {
   const groupStore = useGroupStore()
   const { currentGroup, currentGroupUsers, currentGroupMutedUserIds, currentGroupAccessDenied, isMaster } =
     storeToRefs(groupStore)
-  const hasFailed = ref(false)
+  const isLoading = ref(false)
 
   async function load(): Promise<void> {
-    hasFailed.value = false
-    const bundle = await groupStore.loadGroupData(groupId)
-    hasFailed.value = !!bundle.error || !bundle.group
+    isLoading.value = true
+    await groupStore.loadGroupData(groupId)
+    isLoading.value = false
   }
   void load()
 
@@ -35,7 +35,7 @@ export function useGroupDetail(groupId: string) {
     members: computed(() => ownerFirst(currentGroupUsers.value, currentGroup.value.master)),
     isMaster,
     isDenied: currentGroupAccessDenied,
-    hasFailed,
+    hasFailed: computed(() => !group.value && !isLoading.value),
     load,
     isMuted: (userId: string): boolean => mutedIds.value.has(userId),
     /** Who waits for the owner's word. */

@@ -77,6 +77,7 @@ export function useGroupForm(groupId: string | undefined) {
     /** Whether there is anything to edit. */
     isKnown: computed(() => !groupId || !!loaded.value),
     isLoading,
+    hasFailed: computed(() => !!groupId && !loaded.value && !isLoading.value),
     isSaving,
     async saveGroup(): Promise<void> {
       if (isSaving.value || isLoading.value) return

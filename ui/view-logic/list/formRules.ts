@@ -1,4 +1,6 @@
-import type { FormItemRule } from 'element-plus'
+import type { FormInstance, FormItemRule } from 'element-plus'
+import { type Ref, watch } from 'vue'
+import { useI18n } from 'vue-i18n'
 import type { SysConfig } from '@/types'
 
 export const required = (message: string, trigger = 'blur'): FormItemRule => ({ required: true, message, trigger })
@@ -19,4 +21,16 @@ export function passwordRules({ passwordRegex, passwordRegexDesc }: SysConfig): 
     console.warn('The server sent an unreadable password rule:', error)
     return []
   }
+}
+
+/** What is wrong with a form is said anew when the language changes. */
+export function useTranslatedErrors(form: Readonly<Ref<FormInstance | null>>): void {
+  const complain = async (): Promise<void> => {
+    const wrong = form.value?.fields.flatMap(({ prop, validateState }) =>
+      prop && validateState === 'error' ? [prop] : [],
+    )
+    if (wrong?.length) await form.value?.validateField(wrong).catch(() => false)
+  }
+  // The form has the new texts once it is drawn.
+  watch(useI18n().locale, complain, { flush: 'post' })
 }

@@ -8,7 +8,7 @@ import { getErrorMessage } from '@/api/TiqApiError'
 import { UserApi } from '@/api/UserApi'
 import { messageError, messageSuccess } from '@/constants/toasts'
 import { useSysConfigStore } from '@/store/sysConfigStore'
-import { check, passwordRules, required } from '@/view-logic/list/formRules'
+import { check, passwordRules, required, useTranslatedErrors } from '@/view-logic/list/formRules'
 
 /** Changing the password, by choice or because the server demands it. */
 export function usePasswordForm() {
@@ -16,6 +16,7 @@ export function usePasswordForm() {
   const configStore = useSysConfigStore()
   const { sysConfig } = storeToRefs(configStore)
   const form = useTemplateRef<FormInstance>('form')
+  useTranslatedErrors(form)
   const user = reactive({ oldPassword: '', newPassword: '', confirmPassword: '' })
   const loading = ref(false)
 

@@ -8,7 +8,7 @@ import { messageError, messageSuccess } from '@/constants/toasts'
 import { useUserStore } from '@/store/userStore'
 import type { User } from '@/types'
 import { appendAvatarCacheBust } from '@/utils/avatar'
-import { check, required } from '@/view-logic/list/formRules'
+import { check, required, useTranslatedErrors } from '@/view-logic/list/formRules'
 import { useReturnedFocus } from '@/view-logic/platform/useReturnedFocus'
 
 const EMPTY = { id: '', name: '', mobile: '', email: '', avatar: '', deptId: '', sex: '' }
@@ -18,6 +18,7 @@ export function useProfileForm() {
   const { t } = useI18n()
   const userStore = useUserStore()
   const form = useTemplateRef<FormInstance>('form')
+  useTranslatedErrors(form)
   /** Until the server has answered, it shows what the client knows. */
   const profile = reactive<User & typeof EMPTY>({ ...EMPTY, ...userStore.user })
   const avatarVersion = ref(Date.now())

@@ -27,6 +27,7 @@ export function useGroupList({ keyword, scroller }: Options) {
     openId,
     /** There is not even an older list. */
     hasFailed: computed(() => hasFailed.value && !groupList.value.length),
+    foundNothing: computed(() => !!groupList.value.length && !found.value.length),
     load: groupStore.loadData,
     waitingIn: ({ id }: Group): number | undefined => groupStore.waitCheckMap.get(id),
     open: ({ id }: Group): unknown => router.push({ name: 'group', params: { id } }),

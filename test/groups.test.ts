@@ -6,11 +6,17 @@ const world = await startWorld()
 const { server } = world
 
 const GROUP = '品牌升级小组'
-const section = ({ page }: Client, name: string) => page.getByRole('link', { name, exact: true }).click()
 const row = ({ page }: Client, name: string) => page.locator('.contact-row').filter({ hasText: name })
 const press = ({ page }: Client, name: string) => page.getByRole('button', { name, exact: true }).click()
 const says = ({ page }: Client, text: string | RegExp) => page.getByText(text).first().waitFor()
 const member = ({ page }: Client, name: string) => page.locator('.member-card').filter({ hasText: name })
+
+/** Sections have rows of the same names: what is pressed next must be in the new one. */
+async function section({ page }: Client, name: string): Promise<void> {
+  const link = page.getByRole('link', { name, exact: true })
+  await link.click()
+  await link.and(page.locator('.is-active')).waitFor()
+}
 
 async function openGroup(client: Client, name = GROUP): Promise<void> {
   await section(client, 'Groups')
@@ -58,6 +64,7 @@ test('owner, member and outsider see at once what each of them does', async () =
   await row(mei, GROUP).click()
   await change(owner, '韩梅梅', 'Mute')
   await says(mei, 'You are muted')
+  await member(owner, '韩梅梅').getByTitle('Muted').waitFor()
   await change(owner, '韩梅梅', 'Unmute')
   await mei.page.getByText('You are muted').first().waitFor({ state: 'hidden' })
 

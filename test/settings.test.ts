@@ -27,12 +27,12 @@ test('a switch shows what the server holds, whatever becomes of a change', async
   await page.getByRole('button', { name: 'Refresh' }).click()
 
   await flip('Show phone')
-  await expect.poll(() => server.heard('GET /tiq/server/setting').length).toBe(3)
+  await expect.poll(() => server.heard('GET /tiq/server/setting').length).toBe(4)
   await expect.poll(() => control('Show phone').isEnabled()).toBe(true)
   expect(await page.locator(':focus').getAttribute('id')).toBe(await control('Show phone').getAttribute('id'))
 
   server.answer('PUT /tiq/server/setting', { refuse: { msg: 'Not today' } })
-  server.answer('GET /tiq/server/setting/*', { status: 502 })
+  server.answer('GET /tiq/server/setting/*', { status: 502 }, 2)
   await flip('Show email')
   await toast(client, 'Not today').waitFor()
   await expect.poll(() => control('Show phone').isEnabled()).toBe(true)

@@ -18,9 +18,11 @@ const sent: Setting = {
   showEmail: '1',
 }
 
-test('a change takes all other switches along as they are, without the locks, one change at a time', async () => {
+test('a change takes all other switches along as the server has them by now, without the locks, one change at a time', async () => {
   const held = { ...sent, addFriendValidate: 'yes', showEmail: '0', canSoundRemindLocked: true } as unknown as Setting
-  vi.spyOn(SettingApi, 'get').mockResolvedValue(held)
+  vi.spyOn(SettingApi, 'get')
+    .mockResolvedValueOnce({ ...held, showMobile: '1' })
+    .mockResolvedValue(held)
   const update = vi.spyOn(SettingApi, 'update').mockResolvedValue(true)
   useUserStore().setUser({ id: 'me', name: 'Me' })
   let settings: ReturnType<typeof useChatSettings> | undefined

@@ -72,9 +72,15 @@ export function useChatSettings() {
     const before = setting.value
     if (saving.value || shown.value !== 'answer' || !before || !userId) return
     const signIn = signInSignal()
+    const change = { userId, [flag]: on ? DictUtils.YES : DictUtils.NO }
+    let held = before
     saving.value = true
-    setting.value = { ...before, userId, [flag]: on ? DictUtils.YES : DictUtils.NO }
+    setting.value = { ...before, ...change }
     try {
+      // A save writes every switch: what has been changed on another device must not go back.
+      held = await SettingApi.get(userId).catch(() => before)
+      if (signIn.aborted) return
+      setting.value = { ...held, ...change }
       await SettingApi.update(flagsOf(setting.value))
       if (signIn.aborted) return
       // In force from here on, even where the store can't load it anew.
@@ -83,7 +89,7 @@ export function useChatSettings() {
       // The server may have decided otherwise, or locked a switch meanwhile.
       if (!signIn.aborted) setting.value = settingStore.setting
     } catch (error) {
-      setting.value = before
+      setting.value = held
       if (signIn.aborted) return
       report('Saving the settings failed:', error, 'sys.setting.updateFailed')
       await load()

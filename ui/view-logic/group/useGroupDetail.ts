@@ -2,6 +2,7 @@ import { storeToRefs } from 'pinia'
 import { computed, ref } from 'vue'
 import { DictUtils } from '@/enum'
 import { useGroupStore } from '@/store/groupStore'
+import { useUserStore } from '@/store/userStore'
 import type { Group, User } from '@/types'
 
 /** Whoever runs the group comes first, all others as the server lists them. */
@@ -13,8 +14,11 @@ const ownerFirst = (members: readonly User[], ownerId: string | undefined): read
 /** The group that a page or panel is open on, as long as the group store has no other one open. */
 export function useGroupDetail(groupId: string) {
   const groupStore = useGroupStore()
-  const { currentGroup, currentGroupUsers, currentGroupMutedUserIds, currentGroupAccessDenied, isMaster } =
+  const userStore = useUserStore()
+  const { currentGroup, currentGroupUsers, currentGroupMutedUserIds, currentGroupAccessDenied } =
     storeToRefs(groupStore)
+  /** The list has most of it already. */
+  const listed = groupStore.groupList.find(({ id }) => id === groupId)
   const isLoading = ref(false)
 
   async function load(): Promise<void> {
@@ -26,12 +30,15 @@ export function useGroupDetail(groupId: string) {
 
   const group = computed<Group | undefined>(() => {
     const { id, name = '' } = currentGroup.value
-    return id === groupId ? { ...currentGroup.value, id, name } : undefined
+    if (id === groupId) return { ...currentGroup.value, id, name }
+    return isLoading.value ? listed : undefined
   })
+  const isMaster = computed(() => !!group.value && group.value.master === userStore.user?.id)
   const mutedIds = computed(() => new Set(currentGroupMutedUserIds.value))
 
   return {
     group,
+    /** Nobody only until they are known: the user is one of them. */
     members: computed(() => ownerFirst(currentGroupUsers.value, currentGroup.value.master)),
     isMaster,
     isDenied: currentGroupAccessDenied,
@@ -41,6 +48,6 @@ export function useGroupDetail(groupId: string) {
     /** Who waits for the owner's word. */
     waitingCount: computed(() => groupStore.waitCheckMap.get(groupId) ?? 0),
     /** Whether the user may bring in others. */
-    mayInvite: computed(() => isMaster.value || currentGroup.value.openInvite === DictUtils.YES),
+    mayInvite: computed(() => isMaster.value || group.value?.openInvite === DictUtils.YES),
   }
 }

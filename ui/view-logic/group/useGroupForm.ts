@@ -24,7 +24,9 @@ export function useGroupForm(groupId: string | undefined) {
   const { t } = useI18n()
   const router = useRouter()
   const form = useTemplateRef<FormInstance>('form')
-  const group = reactive(fieldsOf({ openInvite: DictUtils.YES }))
+  /** Until the server has answered, it shows what the client knows. */
+  const listed = useGroupStore().groupList.find(({ id }) => id === groupId)
+  const group = reactive(fieldsOf(listed ?? { openInvite: DictUtils.YES }))
   const loaded = shallowRef<Group>()
   const isLoading = ref(false)
   const isSaving = ref(false)
@@ -73,7 +75,7 @@ export function useGroupForm(groupId: string | undefined) {
 
   return {
     group,
-    avatar: computed(() => loaded.value?.avatar),
+    avatar: computed(() => (loaded.value ?? listed)?.avatar),
     /** Whether there is anything to edit. */
     isKnown: computed(() => !groupId || !!loaded.value),
     isLoading,

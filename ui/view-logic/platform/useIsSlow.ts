@@ -1,10 +1,21 @@
-import { refDebounced } from '@vueuse/core'
-import { computed, type Ref } from 'vue'
+import { type Ref, ref, watch } from 'vue'
 
 const PATIENCE_MS = 300
 
 /** Most loads are over before anybody needs to see that they run. */
 export function useIsSlow(isLoading: Readonly<Ref<boolean>>): Readonly<Ref<boolean>> {
-  const hasLasted = refDebounced(isLoading, PATIENCE_MS)
-  return computed(() => isLoading.value && hasLasted.value)
+  const isSlow = ref(false)
+  watch(
+    isLoading,
+    (runs, _before, onCleanup) => {
+      isSlow.value = false
+      if (!runs) return
+      const patience = setTimeout(() => {
+        isSlow.value = true
+      }, PATIENCE_MS)
+      onCleanup(() => clearTimeout(patience))
+    },
+    { immediate: true },
+  )
+  return isSlow
 }

@@ -11,6 +11,7 @@ import { hydratePendingChatUploadsFromStorage } from './store/services/pendingUp
 import { ensureWsStore } from './store/wsStore'
 import { ThemeUtils } from './utils/ThemeUtils'
 import { imageViewer } from './view-logic/platform/imageViewer'
+import { keepDoubleClicksInPlace } from './view-logic/platform/keepDoubleClicksInPlace'
 import { setModalWindowControl } from './view-logic/platform/mountModalApp'
 import { passOnEscape } from './view-logic/platform/passOnEscape'
 import { windowControlKey } from './view-logic/platform/windowControl'
@@ -47,6 +48,7 @@ app.provide(windowControlKey, windowControl)
 setModalWindowControl(windowControl)
 
 passOnEscape()
+keepDoubleClicksInPlace()
 app.use(imageViewer)
 app.use(router)
 app.mount('#t-iq-app')

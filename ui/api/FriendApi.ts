@@ -1,12 +1,16 @@
 import type { AddFriendResult, FriendRequest, FriendRequestLog, NewFriendRequest, Page, User } from '@/types'
 import { path } from '@/utils/path'
 import { FetchRequest } from './FetchRequest'
+import { signInSignal } from './session'
 
 export interface FriendRequestLogQuery {
   pageNum?: number
   pageSize?: number
   action?: string
 }
+
+/** What became of a change is for nobody but the user who made it. */
+const untilSignOut = () => [true, undefined, signInSignal()] as const
 
 export class FriendApi {
   static url = '/tiq/server/friends'
@@ -30,19 +34,19 @@ export class FriendApi {
   }
 
   static add(friend: NewFriendRequest) {
-    return FetchRequest.post<AddFriendResult>(`${this.url}/add`, JSON.stringify(friend), true)
+    return FetchRequest.post<AddFriendResult>(`${this.url}/add`, JSON.stringify(friend), ...untilSignOut())
   }
   static agree(applicantId: string) {
-    return FetchRequest.post(`${this.url}/agree`, this.stringBody(applicantId), true)
+    return FetchRequest.post(`${this.url}/agree`, this.stringBody(applicantId), ...untilSignOut())
   }
   static reject(applicantId: string) {
-    return FetchRequest.post(`${this.url}/reject`, this.stringBody(applicantId), true)
+    return FetchRequest.post(`${this.url}/reject`, this.stringBody(applicantId), ...untilSignOut())
   }
   static cancel(targetUserId: string) {
-    return FetchRequest.post(`${this.url}/cancel`, this.stringBody(targetUserId), true)
+    return FetchRequest.post(`${this.url}/cancel`, this.stringBody(targetUserId), ...untilSignOut())
   }
   static remove(friendId: string) {
-    return FetchRequest.del(`${this.url}/remove`, this.stringBody(friendId), true)
+    return FetchRequest.del(`${this.url}/remove`, this.stringBody(friendId), ...untilSignOut())
   }
 
   static getFriendRequestLogs(friendId: string, params: FriendRequestLogQuery = {}) {
@@ -57,10 +61,10 @@ export class FriendApi {
   }
 
   static setRemark(friendId: string, remark: string) {
-    return FetchRequest.put(this.url + path`/${friendId}/remark`, JSON.stringify({ remark }), true)
+    return FetchRequest.put(this.url + path`/${friendId}/remark`, JSON.stringify({ remark }), ...untilSignOut())
   }
   static clearRemark(friendId: string) {
-    return FetchRequest.del(this.url + path`/${friendId}/remark`, '', true)
+    return FetchRequest.del(this.url + path`/${friendId}/remark`, '', ...untilSignOut())
   }
 }
 

@@ -37,6 +37,7 @@ test.each<[string, Error | undefined, string, boolean]>([
     false,
   ],
   ['out of reach', new Error('not your friend is the network'), 'not your friend is the network', false],
+  ['kept by a sign-out that was faster', new DOMException('', 'AbortError'), '', false],
 ])('a friend who is %s', async (_what, failure, text, isOver) => {
   const remove = vi.spyOn(FriendApi, 'remove')
   if (failure) remove.mockRejectedValue(failure)
@@ -54,5 +55,5 @@ test.each<[string, Error | undefined, string, boolean]>([
   await load
   expect(useFriendStore().isInFriendList('ann')).toBe(!isOver)
   const said = [messageSuccess, messageInfo, messageError].flatMap((toast) => vi.mocked(toast).mock.calls)
-  expect(said).toEqual([[text]])
+  expect(said).toEqual(text ? [[text]] : [])
 })

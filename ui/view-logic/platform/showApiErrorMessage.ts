@@ -6,5 +6,9 @@ import { hasText, hookTranslate } from '@/locales'
 export const describeApiError = (error: unknown, fallbackKey?: string): string =>
   resolveApiErrorMessage(error, hookTranslate, hasText, fallbackKey)
 
-export const showApiErrorMessage = (error: unknown, fallbackKey: string): void =>
-  messageError(describeApiError(error, fallbackKey))
+/** A request that was given up has not failed: nobody waits for it any more. */
+const isGivenUp = (error: unknown): boolean => error instanceof DOMException && error.name === 'AbortError'
+
+export function showApiErrorMessage(error: unknown, fallbackKey: string): void {
+  if (!isGivenUp(error)) messageError(describeApiError(error, fallbackKey))
+}

@@ -3,6 +3,7 @@ import { extractApiError } from '@/api/TiqApiError'
 import { messageInfo, messageSuccess } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { useFriendStore } from '@/store/friendStore'
+import { reloadFriends } from '@/store/services/friendRequests'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 import { showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
 
@@ -27,9 +28,8 @@ export async function deleteFriendWithRefresh(friendId: string): Promise<boolean
     }
     isNews = false
   }
-  const friendStore = useFriendStore()
-  friendStore.removeFromFriendList(friendId)
-  friendStore.loadData(true).catch((error: unknown) => console.error('Friends not reloaded:', error))
+  useFriendStore().removeFromFriendList(friendId)
+  reloadFriends()
   if (isNews) messageSuccess(hookTranslate('friend.userInfo.deleteSuccess'))
   else messageInfo(hookTranslate('friend.userInfo.deleteAlreadyRemoved'))
   return true

@@ -91,8 +91,16 @@ test('two people with cards open on each other see every step between them, by k
   // Neither learns of the other's request before sending an own one.
   server.answer('GET /tiq/server/friends/validateList', { delay: 500 }, 2)
   await Promise.all([emma, wei].map(({ page }) => page.keyboard.press('Enter')))
+  // One of them hears it from a message that goes away by itself.
+  await Promise.all(
+    [emma, wei].map(({ page }) =>
+      page
+        .getByText(/You are (now friends|friends now)/)
+        .first()
+        .waitFor(),
+    ),
+  )
   for (const client of [emma, wei]) {
-    await expect.poll(() => client.page.getByText(/You are (now friends|friends now)/).count()).toBeGreaterThan(0)
     await client.page.keyboard.press('Escape')
     await card(client).waitFor({ state: 'hidden' })
     await openCard(client)

@@ -64,7 +64,7 @@ test('of ten people pressed in a row on a slow server, the last one shows, and a
   await section(client, 'Chats')
   await section(client, 'Contacts')
   await isJames()
-  expect(await page.locator('.contact-row[aria-current]').count()).toBe(1)
+  await expect.poll(() => page.locator('.contact-row[aria-current]').count()).toBe(1)
   expect(await page.getByPlaceholder('Search by username').inputValue()).toBe('jam')
 
   await page.setViewportSize({ width: 600, height: 700 })

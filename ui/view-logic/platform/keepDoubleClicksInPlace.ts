@@ -1,3 +1,6 @@
+/** What lies above the page, with all around it that closes it. */
+const ABOVE = '.el-overlay, .el-image-viewer__wrapper, dialog, [popover]'
+
 /**
  * Both halves of a double click are for the place where it begins. The second one answers no dialog that the first has
  * opened, doesn't close it, and presses nothing behind one that the first has closed.
@@ -5,7 +8,7 @@
 export function keepDoubleClicksInPlace(): void {
   let first: Element | null = null
   const listen = (event: MouseEvent): void => {
-    const place = event.target instanceof Element ? event.target.closest('.el-overlay') : null
+    const place = event.target instanceof Element ? event.target.closest(ABOVE) : null
     if (event.detail < 2) {
       first = place
     } else if (place !== first) {

@@ -4,6 +4,7 @@ import { FriendApi } from '@/api/FriendApi'
 import type { FriendRequest, User } from '@/types'
 import { createAnswers, type RetryOptions, reloadUntilChanged } from '@/utils/answers'
 import { useUserStore } from './userStore'
+import { onReturnedLink } from './wsStore'
 
 const requestKey = (list: readonly FriendRequest[]): string =>
   list
@@ -61,6 +62,11 @@ export const useFriendStore = defineStore('friend_store', () => {
     return startLoad()
   }
 
+  /** For changes that hold here already, whatever this load comes to. */
+  const reload = (): void => {
+    loadData(true).catch((error: unknown) => console.error('Friends not reloaded:', error))
+  }
+
   function startLoad(): Promise<void> {
     const load = loadFriends().finally(() => {
       if (running !== load) return
@@ -90,6 +96,12 @@ export const useFriendStore = defineStore('friend_store', () => {
     friendList.value = [...friendList.value, { name: '', ...useUserStore().userMap.get(userId), id: userId }]
   }
 
+  onReturnedLink(() => {
+    reload()
+    void incoming.load()
+    void sent.load()
+  })
+
   function resetState(): void {
     friendAnswers.drop()
     running = undefined
@@ -110,6 +122,7 @@ export const useFriendStore = defineStore('friend_store', () => {
     keyword,
     waitCheckCount: computed(() => incoming.list.value.length),
     loadData,
+    reload,
     loadWaitCheckList: incoming.load,
     loadWaitCheckListWithRetry: (options?: RetryOptions): Promise<void> =>
       reloadUntilChanged(incoming.load, () => requestKey(incoming.list.value), options),

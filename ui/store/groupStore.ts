@@ -9,7 +9,7 @@ import { useChatStore } from './chatStore'
 import { notifyGroupAccessDenied, showGroupApiErrorMessage } from './services/groupAccess'
 import { type GroupDetailBundle, loadGroupDetailBundle, loadGroupMutedUserIds } from './services/groupDetail'
 import { useUserStore } from './userStore'
-import { useWsStore } from './wsStore'
+import { onReturnedLink } from './wsStore'
 
 const trimmed = (text: string | null | undefined): string | undefined => text?.trim() || undefined
 
@@ -161,19 +161,10 @@ export const useGroupStore = defineStore('group_store', () => {
     return reload()
   }
 
-  // While the link was down, changes went by unheard.
-  const connection = useWsStore()
-  let wasLost = false
-  watch(
-    () => connection.connected,
-    (isConnected) => {
-      if (isConnected && wasLost) {
-        isDetailStale = true
-        void reload()
-      }
-      wasLost = !isConnected
-    },
-  )
+  onReturnedLink(() => {
+    isDetailStale = true
+    void reload()
+  })
 
   // A group that has been renamed goes by its new name in the chat list too, whichever of the two lists is newer.
   const chatStore = useChatStore()

@@ -1,5 +1,5 @@
 import { defineStore, getActivePinia } from 'pinia'
-import { markRaw, ref } from 'vue'
+import { markRaw, ref, watch } from 'vue'
 import { type SendOptions, WsApi } from '@/api/WsApi'
 import { store } from './localeStore'
 
@@ -46,3 +46,16 @@ export const useWsStore = defineStore('online_store', () => {
 
 /** The connection store for code outside views. */
 export const ensureWsStore = () => useWsStore(getActivePinia() ?? store)
+
+/** While the link was down, changes went by unheard. What is given here asks for them when it is back. */
+export function onReturnedLink(catchUp: () => void): void {
+  const connection = useWsStore()
+  let wasLost = false
+  watch(
+    () => connection.connected,
+    (isConnected) => {
+      if (isConnected && wasLost) catchUp()
+      wasLost = !isConnected
+    },
+  )
+}

@@ -8,20 +8,13 @@ export const refreshRequestLists = createMergedRun(() => {
   return Promise.all([friendStore.loadWaitCheckList(), friendStore.loadSentList()])
 })
 
-/** After a change that the server has accepted: it holds here already, whatever this load comes to. */
-export function reloadFriends(): void {
-  useFriendStore()
-    .loadData(true)
-    .catch((error: unknown) => console.error('Friends not reloaded:', error))
-}
-
 /** The server says that we are friends. That holds here at once; what the lists know beyond it comes with their loads. */
 export function becomeFriends(userId: string): void {
   const friendStore = useFriendStore()
   friendStore.addToFriendList(userId)
   friendStore.removeIncomingRequest(userId)
   friendStore.removeSentRequest(userId)
-  reloadFriends()
+  friendStore.reload()
   void refreshRequestLists()
 }
 
@@ -34,8 +27,9 @@ export async function agreeToRequest(applicantId: string): Promise<void> {
 
 export async function rejectRequest(applicantId: string): Promise<void> {
   await FriendApi.reject(applicantId)
-  useFriendStore().removeIncomingRequest(applicantId)
-  reloadFriends()
+  const friendStore = useFriendStore()
+  friendStore.removeIncomingRequest(applicantId)
+  friendStore.reload()
   void refreshRequestLists()
 }
 

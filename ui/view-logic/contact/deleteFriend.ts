@@ -3,7 +3,6 @@ import { extractApiError } from '@/api/TiqApiError'
 import { messageInfo, messageSuccess } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { useFriendStore } from '@/store/friendStore'
-import { reloadFriends } from '@/store/services/friendRequests'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 import { showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
 
@@ -28,8 +27,9 @@ export async function deleteFriendWithRefresh(friendId: string): Promise<boolean
     }
     isNews = false
   }
-  useFriendStore().removeFromFriendList(friendId)
-  reloadFriends()
+  const friendStore = useFriendStore()
+  friendStore.removeFromFriendList(friendId)
+  friendStore.reload()
   if (isNews) messageSuccess(hookTranslate('friend.userInfo.deleteSuccess'))
   else messageInfo(hookTranslate('friend.userInfo.deleteAlreadyRemoved'))
   return true

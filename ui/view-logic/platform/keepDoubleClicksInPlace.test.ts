@@ -1,18 +1,22 @@
 import { expect, test, vi } from 'vitest'
 import { keepDoubleClicksInPlace } from './keepDoubleClicksInPlace'
 
-test('the second half of a double click counts only where the first one was', () => {
+test('the second half of a double click counts only for what the first has pressed', () => {
   keepDoubleClicksInPlace()
-  document.body.innerHTML = '<button>page</button><div class="el-overlay"><button>dialog</button></div>'
+  document.body.innerHTML = '<button>row</button><button>next row</button><div class="el-overlay"><p>dialog</p></div>'
   const pressed = vi.fn()
-  const [page, dialog] = [...document.querySelectorAll('button')].map((button) => {
-    button.addEventListener('click', () => pressed(button.textContent))
-    return (detail: number) => button.dispatchEvent(new MouseEvent('click', { detail, bubbles: true }))
-  })
-  page?.(1)
-  dialog?.(2)
-  dialog?.(1)
-  dialog?.(2)
-  page?.(2)
-  expect(pressed.mock.calls.flat()).toEqual(['page', 'dialog', 'dialog'])
+  document.body.addEventListener('click', ({ target }) => pressed((target as Element).textContent))
+  const click = (place: string, detail: number) =>
+    document.querySelector(place)?.dispatchEvent(new MouseEvent('click', { detail, bubbles: true }))
+
+  for (const [first, second] of [
+    ['button', 'button'],
+    ['button', 'button + button'],
+    ['button', 'p'],
+    ['p', 'button'],
+  ] as const) {
+    click(first, 1)
+    click(second, 2)
+  }
+  expect(pressed.mock.calls.flat()).toEqual(['row', 'row', 'row', 'row', 'dialog'])
 })

@@ -93,11 +93,8 @@ test.each<[string, CloudDiskConfig, File | undefined, string | undefined, CloudD
   else await check
 })
 
-test('the allowed types are read whatever stands between them', () => {
-  expect(parseAllowedFileTypes('*.PDF;.docx，image/png pdf')).toEqual({
-    normalized: ['pdf', 'docx', 'image/png'],
-    displayList: ['.pdf', '.docx', 'image/png'],
-  })
+test('the allowed types are told as the server names them, whatever stands between them', () => {
+  expect(parseAllowedFileTypes('jpg|PNG, *.pdf；image/png')).toEqual(['.jpg', '.PNG', '.pdf', 'image/png'])
 })
 
 test.each([

@@ -11,24 +11,20 @@ export function resolveUploadSizeLimit(config: CloudDiskConfig, diskType: CloudD
   return limits.length ? Math.min(...limits) : undefined
 }
 
-/** What the server takes: `normalized` to compare with, `displayList` for people. "*" stands for anything. */
-export function parseAllowedFileTypes(allowed = ''): { normalized: string[]; displayList: string[] } {
-  const types = allowed
-    .toLowerCase()
+/** What the server takes, in its own words: extensions with their dot, and kinds. "*" stands for anything. */
+export const parseAllowedFileTypes = (allowed = ''): string[] =>
+  allowed
     .split(/[|,，;；\s]+/)
-    .map((type) => (type === '*' || type.includes('/') ? type : type.replace(/^[*.]+/, '')))
-  const normalized = [...new Set(types.filter(Boolean))]
-  return { normalized, displayList: normalized.map((type) => (/[*/]/.test(type) ? type : `.${type}`)) }
-}
+    .map((type) => (type === '*' || type.includes('/') ? type : `.${type.replace(/^[*.]+/, '')}`))
+    .filter((type) => type !== '.')
 
-/** The lower-case extension; a name that only begins or ends with a dot has none. */
-const extractFileExtension = (fileName: string): string => /.\.([^.]+)$/s.exec(fileName)?.[1]?.toLowerCase() ?? ''
+/** In lower case and with its dot; a name that only begins or ends with a dot has none. */
+const extractFileExtension = (fileName: string): string => /.(\.[^.]+)$/s.exec(fileName)?.[1]?.toLowerCase() ?? ''
 
 function ensureFileTypeAllowed({ name, type }: File, { allowedFileTypes }: CloudDiskConfig): void {
-  const { normalized, displayList } = parseAllowedFileTypes(allowedFileTypes)
-  if (!normalized.length) return
-  if (['*', extractFileExtension(name), type.toLowerCase()].some((one) => one && normalized.includes(one))) return
-  const types = displayList.join(getCurrentLocale().startsWith('zh') ? '、' : ', ')
+  const allowed = new Set(parseAllowedFileTypes(allowedFileTypes?.toLowerCase()))
+  if (!allowed.size || ['*', extractFileExtension(name), type.toLowerCase()].some((one) => allowed.has(one))) return
+  const types = [...allowed].join(getCurrentLocale().startsWith('zh') ? '、' : ', ')
   throw CloudDiskApiError.of('unsupportedType', { types })
 }
 

@@ -99,27 +99,31 @@ test('the dialog ends with the folder that was opened last, and asks for the sha
         answers.push((id, valid = true) => resolve({ valid, folders: [folder(id)], currentFolderName: 'New name' }))
       }),
   )
-  const { state, rootName, breadcrumbPath, ...dialog } = useCloudDiskFolderContentDialog({
+  const { state, path, ...dialog } = useCloudDiskFolderContentDialog({
     folder: { id: 'top', name: 'Old name' },
     diskType: CloudDiskType.PERSONAL,
     shareKey: 'key',
   })
+  const names = () => path.value.map(({ name }) => name)
   answers[0]?.('a')
   await flushPromises()
-  expect(rootName.value).toBe('New name')
   void dialog.openSubFolder(folder('a'))
+  // A quick answer takes the place of the rows before, and the way to them changes with it.
+  expect([state.value.is, names()]).toEqual(['done', ['New name']])
+  answers[1]?.('b')
+  await flushPromises()
   void dialog.openSubFolder(folder('b'))
   void dialog.navigateToFolder('a', 0)
   answers[3]?.('last')
   answers[2]?.('b')
   await flushPromises()
   expect(state.value).toMatchObject({ is: 'done', content: { folders: [{ id: 'last' }], share: { expireTime: 0 } } })
-  expect([rootName.value, ...breadcrumbPath.value.map(({ name }) => name)]).toEqual(['New name', 'A'])
+  expect(names()).toEqual(['New name', 'A'])
   void dialog.navigateToFolder('')
   answers[4]?.('', false)
   await flushPromises()
   expect(state.value).toEqual({ is: 'failed', reason: 'The share has expired. Ask the sender to share again' })
-  expect(ask.mock.calls.map(([, id]) => id)).toEqual(['', 'a', 'b', 'a', ''])
+  expect(ask.mock.calls.map(([, id]) => id)).toEqual([undefined, 'a', 'b', 'a', undefined])
 })
 
 const shared = {

@@ -2,12 +2,12 @@ import { computed, shallowRef } from 'vue'
 import { messageError, messageSuccess, messageWarning } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { useUserStore } from '@/store/userStore'
-import { createAnswers } from '@/utils/answers'
 import { withoutOverrides } from '@/utils/readingOrder'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import type { CloudDiskBreadcrumbItem, CloudDiskFileItem, CloudDiskFolderItem, CloudDiskType } from '../types'
 import { folderUpdated } from './folderUpdated'
+import { QUICK_MS } from './usePlace'
 
 export interface OpenedFolder {
   folder: CloudDiskBreadcrumbItem
@@ -21,6 +21,8 @@ interface Content {
   files: readonly CloudDiskFileItem[]
   /** What the share allows, where it is one. */
   share?: { allowEdit: boolean; expireTime: number }
+  /** Of the folder itself. */
+  name?: string
 }
 
 type State = { is: 'loading' } | { is: 'done'; content: Content } | { is: 'failed'; reason: string }
@@ -31,19 +33,21 @@ const text = (key: string, values?: Record<string, unknown>): string =>
 /** A folder from a chat, through which the user walks in a dialog. */
 export function useCloudDiskFolderContentDialog({ folder, diskType, shareKey }: OpenedFolder) {
   const userStore = useUserStore()
-  const answers = createAnswers()
-  /** From the folder that was opened down to the one that is shown. */
-  const path = shallowRef<readonly CloudDiskBreadcrumbItem[]>([folder])
-  const state = shallowRef<State>({ is: 'loading' })
+  /** What is shown, with the way to it from the folder that was opened. */
+  const view = shallowRef<{ path: readonly CloudDiskBreadcrumbItem[]; state: State }>({
+    path: [folder],
+    state: { is: 'loading' },
+  })
+  /** Where the user went last; whatever comes for another folder comes too late. */
+  let target = view.value.path
 
-  async function fetchShared(key: string, folderId: string): Promise<Content> {
+  /** Without an id the folder of the share itself. */
+  async function fetchShared(key: string, folderId?: string): Promise<Content> {
     const answer = await CloudDiskApi.getShareFolderContent(key, folderId)
     if (!answer?.valid) throw new Error('The share has ended')
     const { folders, files, allowEdit, expireTime, currentFolderName: name } = answer
-    // It may have another name by now.
-    if (name && !folderId) path.value = [{ ...folder, name }, ...path.value.slice(1)]
     const share = { allowEdit: allowEdit === true, expireTime: Number(expireTime) || 0 }
-    return { folders: folders ?? [], files: files ?? [], share }
+    return { folders: folders ?? [], files: files ?? [], share, name }
   }
 
   async function fetchOwn(folderId: string): Promise<Content> {
@@ -54,34 +58,36 @@ export function useCloudDiskFolderContentDialog({ folder, diskType, shareKey }: 
     return { folders: folders ?? [], files: files ?? [] }
   }
 
-  async function load(way = path.value): Promise<void> {
-    path.value = way
-    state.value = { is: 'loading' }
-    // Only the folder that the user went to last is shown.
-    answers.drop()
-    const mayUse = answers.ask()
-    const folderId = way.at(-1)?.id ?? folder.id
+  async function load(way = target): Promise<void> {
+    const path = [...way]
+    target = path
+    const show = (state: State): void => {
+      if (target === path) view.value = { path, state }
+    }
+    const patience = setTimeout(() => show({ is: 'loading' }), QUICK_MS)
+    const below = path.slice(1).at(-1)
     try {
-      const content = await (shareKey ? fetchShared(shareKey, way.length > 1 ? folderId : '') : fetchOwn(folderId))
-      if (mayUse()) state.value = { is: 'done', content }
+      const content = await (shareKey ? fetchShared(shareKey, below?.id) : fetchOwn((below ?? folder).id))
+      // It may have another name by now.
+      if (content.name && !below) path[0] = { id: folder.id, name: content.name }
+      show({ is: 'done', content })
     } catch (error) {
       console.error('Folder not loaded:', error)
-      const reason = text(`messages.${shareKey ? 'shareInvalid' : 'loadFailed'}`)
-      if (mayUse()) state.value = { is: 'failed', reason }
+      show({ is: 'failed', reason: text(`messages.${shareKey ? 'shareInvalid' : 'loadFailed'}`) })
+    } finally {
+      clearTimeout(patience)
     }
   }
   void load()
   folderUpdated.on(() => load())
 
   return {
-    state,
-    rootName: computed(() => path.value[0]?.name ?? ''),
-    /** The steps below the folder that was opened. */
-    breadcrumbPath: computed(() => path.value.slice(1)),
+    state: computed(() => view.value.state),
+    path: computed(() => view.value.path),
     reload: () => load(),
-    openSubFolder: ({ id, folderName }: CloudDiskFolderItem) => load([...path.value, { id, name: folderName }]),
+    openSubFolder: ({ id, folderName }: CloudDiskFolderItem) => load([...view.value.path, { id, name: folderName }]),
     /** Without an index, back to the folder that was opened. */
-    navigateToFolder: (_folderId: string, index = -1) => load(path.value.slice(0, index + 2)),
+    navigateToFolder: (_folderId: string, index = -1) => load(view.value.path.slice(0, index + 2)),
 
     async deleteFile({ id, ownerId, fileName }: CloudDiskFileItem): Promise<void> {
       if (ownerId !== userStore.user?.id) {

@@ -1,7 +1,7 @@
 import { onScopeDispose, type ShallowRef, shallowRef } from 'vue'
 
 /** A quick answer takes the place of what was shown before; for a slower one the place is cleared first. */
-const QUICK_MS = 150
+export const QUICK_MS = 150
 
 export type ListState = 'unasked' | 'loading' | 'done' | 'failed'
 

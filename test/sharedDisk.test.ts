@@ -10,7 +10,13 @@ const { server } = world
 const item = ({ page }: Client, name: string) => page.getByRole('button', { name, exact: true })
 const dialog = ({ page }: Client) => page.getByRole('dialog')
 const card = ({ page }: Client) => page.locator('#message-box .message-card').last()
-const openChat = ({ page }: Client, name: string) => page.locator('.contact-row').filter({ hasText: name }).click()
+
+async function openChat({ page }: Client, name: string): Promise<void> {
+  const row = page.locator('.contact-row').filter({ hasText: name })
+  await row.click()
+  // The card of the chat before would go away under the next click.
+  await row.and(page.locator('[aria-current]')).waitFor()
+}
 
 async function openDisk({ page }: Client, name: string): Promise<void> {
   await page.getByRole('button', { name: 'Workspace' }).hover()

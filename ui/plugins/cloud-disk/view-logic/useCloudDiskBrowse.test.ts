@@ -263,6 +263,9 @@ test('a team disk is for departments; it counts what is missing and knows the re
   browse.navigateToFolder('')
   await later()
   expect(browse.currentFolder.value).toBeNull()
+  browse.enterFolder({ ...folder('aba'), ownerId: 'they' })
+  await later()
+  expect(browse.currentFolder.value).toMatchObject({ id: 'aba', ownerId: 'they' })
 })
 
 test('a page that was left says nothing any more', async () => {

@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef, watch } from 'vue'
+import { computed, ref, shallowReactive, watch } from 'vue'
 import { useRouter } from 'vue-router'
 import { hasDepartment } from '@/config/sysConfig'
 import { messageError, messageWarning } from '@/constants/toasts'
@@ -19,7 +19,6 @@ interface Place {
   /** From the top of the disk down to the folder; empty at the top, and where nobody knows the way. */
   path: readonly CloudDiskBreadcrumbItem[]
   folderId: string
-  folder?: CloudDiskFolderItem
   /** A search of the whole disk is for a word; one of the folder follows the search field. */
   search?: { scope: 'all'; keyword: string } | { scope: 'folder' }
   sortBy: SortKey
@@ -92,26 +91,24 @@ export function useCloudDiskBrowse({ kind, initialFolderId = '' }: Options) {
     for (const list of await go({ ...target(), ...change }, fresh)) messageError(failureOf(list))
   }
 
-  const learnedFolder = shallowRef<CloudDiskFolderItem>()
-  const knownFolder = computed(() => {
-    const { folder, folderId } = place.value
-    return [learnedFolder.value, folder].find((known) => known?.id === folderId)
-  })
-  /** On the way back a folder has the rights that it had, until the server tells of others. */
-  const passedFolders = new Map<string, CloudDiskFolderItem>()
-  watch(knownFolder, (folder) => folder && passedFolders.set(folder.id, folder), { flush: 'sync' })
-  /** The record of the folder that is shown, with its rights. */
-  const currentFolder = computed(() => knownFolder.value ?? passedFolders.get(place.value.folderId) ?? null)
+  /** Records with their rights. On the way back a folder has those that it had, until the server tells of others. */
+  const knownFolders = shallowReactive(new Map<string, CloudDiskFolderItem>())
+  let latestKnown = ''
+  function know(folder: CloudDiskFolderItem | undefined): void {
+    if (!folder) return
+    latestKnown = folder.id
+    knownFolders.set(folder.id, folder)
+  }
   async function learnFolder(): Promise<void> {
     const { folderId } = place.value
-    if (!folderId || knownFolder.value) return
+    if (!folderId || latestKnown === folderId) return
     const path = await CloudDiskApi.getFolderFullPath(folderId).catch((error: unknown) =>
       console.warn('Folder record not loaded:', error),
     )
-    if (place.value.folderId === folderId) learnedFolder.value = path?.at(-1)
+    if (place.value.folderId === folderId) know(path?.at(-1))
   }
   folderUpdated.on((folder) => {
-    if (target().folderId === folder.id) learnedFolder.value = folder
+    knownFolders.set(folder.id, folder)
     void load({}, folders)
   })
 
@@ -143,7 +140,8 @@ export function useCloudDiskBrowse({ kind, initialFolderId = '' }: Options) {
 
   function enterFolder(folder: CloudDiskFolderItem): void {
     const path = [...place.value.path, { id: folder.id, name: folder.folderName }]
-    void loadData({ folderId: folder.id, folder, path })
+    know(folder)
+    void loadData({ folderId: folder.id, path })
   }
 
   /** One level up; from the top of the disk to the page before. */
@@ -175,7 +173,8 @@ export function useCloudDiskBrowse({ kind, initialFolderId = '' }: Options) {
       const way = folderId ? await CloudDiskApi.getFolderFullPath(folderId) : []
       if (target() !== before) return
       const path = way.map(({ id, folderName }) => ({ id, name: folderName }))
-      const arrival = loadData({ folderId, folder: way.at(-1), path, search: undefined })
+      know(way.at(-1))
+      const arrival = loadData({ folderId, path, search: undefined })
       searchKeyword.value = ''
       await arrival
     } catch (error) {
@@ -190,7 +189,7 @@ export function useCloudDiskBrowse({ kind, initialFolderId = '' }: Options) {
     loadUsageInfo,
     currentFolderId: computed(() => place.value.folderId),
     breadcrumbPath: computed(() => place.value.path),
-    currentFolder,
+    currentFolder: computed(() => knownFolders.get(place.value.folderId) ?? null),
     folderList: computed(() => folders.shown.value.items),
     folderState: computed(() => folders.shown.value.is),
     displayFolderList,

@@ -96,7 +96,7 @@ test('on a slow server, whatever is listed belongs to the trail and the bar abov
   for (const delay of [500, 0, 300, 30, 700, 10, 0, 400, 200, 0, 600, 20]) server.answer(`${DISK}/*`, { delay })
   const search = page.getByPlaceholder('Search all files')
   await item(emma, '项目 Projects').click()
-  await page.waitForTimeout(200)
+  await page.waitForTimeout(350)
   await item(emma, 'Personal Cloud Disk').click()
   await search.fill('sitemap')
   await search.press('Enter')

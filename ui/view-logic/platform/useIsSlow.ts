@@ -1,8 +1,9 @@
 import { type Ref, ref, watch } from 'vue'
 
-const PATIENCE_MS = 300
-
 /** Most loads are over before anybody needs to see that they run. */
+export const PATIENCE_MS = 300
+
+/** Whether a load takes long enough to be shown. */
 export function useIsSlow(isLoading: Readonly<Ref<boolean>>): Readonly<Ref<boolean>> {
   const isSlow = ref(false)
   watch(

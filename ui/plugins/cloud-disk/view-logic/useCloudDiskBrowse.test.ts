@@ -120,7 +120,7 @@ test.each([1, 2, 3])('what is listed belongs to the path, the sorting and the ba
   for (let step = 0; step < 150; step++) {
     void steps[roll(steps.length)]?.()
     for (let tick = 0; tick < roll(4); tick++) {
-      await vi.advanceTimersByTimeAsync([1, 20, 160, 1000][roll(4)] ?? 1)
+      await vi.advanceTimersByTimeAsync([1, 20, 310, 1000][roll(4)] ?? 1)
       check()
     }
   }
@@ -149,11 +149,11 @@ test('a quick answer changes everything at once; for a slow one the old rows go 
 
   delay = () => 500
   browse.handleBackTap()
-  await later(100)
+  await later(200)
   expect([trail(browse), fileState.value]).toEqual([['a'], 'done'])
-  await later(100)
+  await later(200)
   expect([trail(browse), fileState.value, fileList.value]).toEqual([[], 'loading', []])
-  await later(400)
+  await later(200)
   expect(fileState.value).toBe('done')
 })
 

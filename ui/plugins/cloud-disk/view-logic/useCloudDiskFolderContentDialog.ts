@@ -4,10 +4,10 @@ import { hookTranslate } from '@/locales'
 import { useUserStore } from '@/store/userStore'
 import { withoutOverrides } from '@/utils/readingOrder'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
+import { PATIENCE_MS } from '@/view-logic/platform/useIsSlow'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import type { CloudDiskBreadcrumbItem, CloudDiskFileItem, CloudDiskFolderItem, CloudDiskType } from '../types'
 import { folderUpdated } from './folderUpdated'
-import { QUICK_MS } from './usePlace'
 
 export interface OpenedFolder {
   folder: CloudDiskBreadcrumbItem
@@ -64,7 +64,7 @@ export function useCloudDiskFolderContentDialog({ folder, diskType, shareKey }: 
     const show = (state: State): void => {
       if (target === path) view.value = { path, state }
     }
-    const patience = setTimeout(() => show({ is: 'loading' }), QUICK_MS)
+    const patience = setTimeout(() => show({ is: 'loading' }), PATIENCE_MS)
     const below = path.slice(1).at(-1)
     try {
       const content = await (shareKey ? fetchShared(shareKey, below?.id) : fetchOwn((below ?? folder).id))

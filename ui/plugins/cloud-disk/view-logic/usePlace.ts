@@ -1,7 +1,5 @@
 import { onScopeDispose, type ShallowRef, shallowRef } from 'vue'
-
-/** A quick answer takes the place of what was shown before; for a slower one the place is cleared first. */
-export const QUICK_MS = 150
+import { PATIENCE_MS } from '@/view-logic/platform/useIsSlow'
 
 export type ListState = 'unasked' | 'loading' | 'done' | 'failed'
 
@@ -64,7 +62,8 @@ export function usePlace<Place extends object>(start: Place, lists: readonly Pla
    */
   async function go(next: Place, fresh: readonly PlaceList<Place>[] = []): Promise<PlaceList<Place>[]> {
     target = next
-    patience ??= setTimeout(enterEmpty, QUICK_MS)
+    // A quick answer takes the place of what was shown before; for a slower one the place is cleared first.
+    patience ??= setTimeout(enterEmpty, PATIENCE_MS)
     const wanted = lists.filter((list) => fresh.includes(list) || list.isUnderWay || !isShown(list))
     const answers = await Promise.all(wanted.map(load))
     if (target !== next) return []

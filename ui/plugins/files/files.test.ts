@@ -84,7 +84,7 @@ test('files and groups are there although the friends are not; those can be aske
   await vi.waitFor(() => expect(files.choicesFailure.value).toBe('Failed to load friends'))
   expect([files.fileList.value.length, files.groupList.value.length]).toEqual([1, 1])
   vi.mocked(FriendApi.friends).mockResolvedValue([{ id: 'ann', name: 'Ann' }])
-  await files.loadChoices()
+  await files.loadDataForMenu()
   expect(files.friendList.value.map(({ id }) => id)).toEqual(['me', 'ann'])
   expect(files.choicesFailure.value).toBeUndefined()
 })

@@ -49,8 +49,10 @@ export function useChatFiles() {
     resetPageAndReload()
   }
 
+  /** A person, a group or a type is chosen there. */
+  const showSecondSidebar = computed(() => activeMenu.value !== 'all')
   const isLoadingChoices = ref(false)
-  async function loadChoices(): Promise<void> {
+  async function loadDataForMenu(): Promise<void> {
     isLoadingChoices.value = true
     const friends = friendStore.loadData(true)
     await Promise.all([
@@ -62,7 +64,7 @@ export function useChatFiles() {
 
   // Neither waits for the other, or fails with it.
   loadFiles()
-  void loadChoices()
+  void loadDataForMenu()
 
   /** Why there is nothing to choose from. */
   const choicesFailure = computed(() => {
@@ -83,6 +85,7 @@ export function useChatFiles() {
     ...pages,
     fileList: list,
     activeMenu,
+    showSecondSidebar,
     selectedItemId,
     keyword,
     reload,
@@ -91,7 +94,7 @@ export function useChatFiles() {
     groupList,
     isLoadingChoices,
     choicesFailure,
-    loadChoices,
+    loadDataForMenu,
 
     handleMenuSelect(menu: FilesMenu): void {
       // Pressed again, the types keep the chosen one.

@@ -28,8 +28,7 @@ export async function copyText(text: string, doneKey = 'common.actions.copySucce
 const failure = (reason: string, cause?: unknown): Error =>
   new Error(hookTranslate(`chat.contextMenu.messages.${reason}`), { cause })
 
-/** The clipboard takes pictures of this kind only. */
-async function loadAsPng(address: string): Promise<Blob> {
+async function loadImage(address: string): Promise<HTMLImageElement> {
   const picture = new Image()
   // Else the page may not read what it has drawn.
   picture.crossOrigin = 'anonymous'
@@ -37,6 +36,11 @@ async function loadAsPng(address: string): Promise<Blob> {
   await picture.decode().catch((error: unknown) => {
     throw failure('imageLoadFailed', error)
   })
+  return picture
+}
+
+/** The clipboard takes pictures of this kind only. */
+async function toPng(picture: HTMLImageElement): Promise<Blob> {
   const canvas = new OffscreenCanvas(picture.naturalWidth, picture.naturalHeight)
   const context = canvas.getContext('2d')
   if (!context) throw failure('canvasUnavailable')
@@ -50,7 +54,7 @@ async function loadAsPng(address: string): Promise<Blob> {
 export async function copyImageToClipboard(address: string): Promise<void> {
   try {
     if (!address) throw failure('imageUrlMissing')
-    await navigator.clipboard.write([new ClipboardItem({ 'image/png': await loadAsPng(address) })])
+    await navigator.clipboard.write([new ClipboardItem({ 'image/png': await toPng(await loadImage(address)) })])
     messageSuccess(hookTranslate('chat.contextMenu.messages.imageCopied'))
   } catch (error) {
     console.error('Picture not copied:', error)

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import type { ChatType } from '../../ui/enum'
-import type { Chat, FriendRequest, Group, Message, SaResult, SendInfo, UploadInfo, User } from '../../ui/types'
+import type { Chat, FriendRequest, Group, Message, SaResult, SendInfo, UploadFileInfo, User } from '../../ui/types'
 import { startServer } from './index'
 import { newId } from './organisation'
 
@@ -161,7 +161,7 @@ describe('a conversation', () => {
   it('shows a file to others when it is there, and echoes it only once to each device of its sender', async () => {
     const [emma, phone, james] = await Promise.all([signIn('emma'), signIn('emma', 'phone'), signIn('james')])
     const file = { fileHash: crypto.randomUUID(), fileExt: 'txt', fileSize: 5, fileName: 'note.txt' }
-    const info = await emma.data<UploadInfo>('POST', '/tiq/upload/preUpload', file)
+    const info = await emma.data<UploadFileInfo>('POST', '/tiq/upload/preUpload', file)
     const { id } = emma.write('', james.me.id, { messageType: 'file', extend: info })
     const copies = ({ frames }: typeof emma) => frames.filter(({ message }) => message?.id === id)
     for (const device of [emma, phone])

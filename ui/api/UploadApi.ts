@@ -1,5 +1,5 @@
 import type { ChatType } from '@/enum'
-import type { UploadInfo } from '@/types'
+import type { UploadFileInfo } from '@/types'
 import { DEFAULT_TIMEOUT, FetchRequest, type FormTerms } from './FetchRequest'
 
 export interface PreUpload {
@@ -28,7 +28,7 @@ export class UploadApi {
   }
 
   static preUpload(body: PreUpload) {
-    return FetchRequest.post<UploadInfo | null>(`${this.url}/preUpload`, JSON.stringify(body), true)
+    return FetchRequest.post<UploadFileInfo | null>(`${this.url}/preUpload`, JSON.stringify(body), true)
   }
 
   static registerNotice(body: UploadNotice) {

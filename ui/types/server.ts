@@ -90,7 +90,7 @@ export interface Session {
   current?: boolean
 }
 
-export interface UploadInfo {
+export interface UploadFileInfo {
   url: string
   fileName: string
   fileExt: string

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { readFileSync } from 'node:fs'
 import { extname } from 'node:path'
-import type { UploadInfo } from '../../../ui/types'
+import type { UploadFileInfo } from '../../../ui/types'
 import type { Practice } from '../practice'
 import { type Call, on, openTo, Reply } from '../router'
 import { Refusal } from '../texts'
@@ -84,8 +84,8 @@ export async function readFile({ raw, request }: Call) {
 }
 
 export const uploads = ({ files, post }: Practice) => [
-  on('POST /tiq/upload/preUpload', ({ body }): UploadInfo => {
-    const { fileHash, fileExt, fileSize, fileName } = body as UploadInfo
+  on('POST /tiq/upload/preUpload', ({ body }): UploadFileInfo => {
+    const { fileHash, fileExt, fileSize, fileName } = body as UploadFileInfo
     const url = files.expect(fileHash, fileExt)
     return { url, fileName, fileExt, fileSize, fileHash, uploaded: false }
   }),

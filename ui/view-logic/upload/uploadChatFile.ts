@@ -7,7 +7,7 @@ import { hookTranslate } from '@/locales'
 import { sendOptimisticMessage } from '@/store/services/optimisticSend'
 import { runChatMediaHttpUpload } from '@/store/services/pendingUploads'
 import { useUserStore } from '@/store/userStore'
-import type { Chat, UploadInfo } from '@/types'
+import type { Chat, UploadFileInfo } from '@/types'
 import { getFileExtension } from '@/utils/fileTypes'
 import { MessageBuilder } from '@/utils/MessageBuilder'
 import { showUploadingToast } from './uploadingToast'
@@ -58,7 +58,7 @@ async function announce(
   { name: fileName, size: fileSize }: File,
   fileHash: string,
   fromId?: string,
-): Promise<UploadInfo | null> {
+): Promise<UploadFileInfo | null> {
   const info = await UploadApi.preUpload({ fileHash, fileExt: getFileExtension(fileName), fileSize, fileName })
   if (fromId) await UploadApi.registerNotice({ fileHash, chatId, chatType, fromId, timestamp: String(Date.now()) })
   return info

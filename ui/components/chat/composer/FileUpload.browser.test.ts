@@ -5,7 +5,7 @@ import { UploadApi } from '@/api/UploadApi'
 import { messageError } from '@/constants/toasts'
 import { useChatStore } from '@/store/chatStore'
 import { useUserStore } from '@/store/userStore'
-import type { UploadInfo } from '@/types'
+import type { UploadFileInfo } from '@/types'
 import { mountModalApp } from '@/view-logic/platform/mountModalApp'
 import FileUpload from './FileUpload.vue'
 
@@ -14,7 +14,7 @@ vi.mock('@/constants/toasts')
 it('takes the same file again after a failure, and fails its own message only', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   vi.spyOn(UploadApi, 'registerNotice').mockResolvedValue(undefined)
-  vi.spyOn(UploadApi, 'preUpload').mockResolvedValue({ url: 'x', fileExt: 'pdf', uploaded: false } as UploadInfo)
+  vi.spyOn(UploadApi, 'preUpload').mockResolvedValue({ url: 'x', fileExt: 'pdf', uploaded: false } as UploadFileInfo)
   vi.spyOn(FetchRequest, 'upload').mockRejectedValueOnce(new Error('no room')).mockResolvedValue(undefined)
   useUserStore().setUser({ id: '1', name: 'Me' })
   const isAllowed = vi.fn(() => true)

@@ -23,7 +23,8 @@ async function fetchMail(id: string): Promise<Mail> {
   const mail = await MailApi.getMailDetail(id)
   // One that has gone meanwhile may come as nothing at all.
   if (!mail) throw new Error(`There is no mail ${id}.`)
-  return mail
+  // So may whatever it lacks.
+  return { ...Object.fromEntries(Object.entries(mail).filter(([, value]) => value !== null)), id: mail.id }
 }
 
 export async function beginMail({ id, reply, forward }: ComposeSource): Promise<MailBeginning> {

@@ -205,6 +205,16 @@ test('an answer quotes the mail without its tricks, and can be begun again when 
   expect(mail?.content).toMatch(/^<p>New<\/p><br\/><br\/><div class="tiqmail-quote-block">.* Original Mail .*Quoted/)
 })
 
+test.each(['id', 'reply', 'forward'])('a mail that lacks everything is no hindrance (%s)', async (way) => {
+  const nothing = { subject: null, content: null, senderId: null, senderName: null, sendTime: null, receiverList: null }
+  answers['GET /5'] = { id: '5', ...nothing }
+  await open(`compose?${way}=5`)
+  await expect.element(text).toBeVisible()
+  await expect
+    .element(page.getByPlaceholder('Enter mail subject'))
+    .toHaveValue({ reply: 'Re: ', forward: 'Fwd: ' }[way] ?? '')
+})
+
 test('a picture is pasted only where there is no text beside it', async () => {
   await open('compose')
   await text.click()

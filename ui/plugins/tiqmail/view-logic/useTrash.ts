@@ -15,7 +15,7 @@ export function useTrash() {
     fetchPage: MailApi.getTrash,
     sourceOf: ({ trashSource }) => trashSource,
   })
-  const { list, activeFilter, boxOf } = mixed
+  const { list, activeFilter, shownFilter } = mixed
 
   const askToDelete = (key: string): Promise<boolean> =>
     askToConfirm({ text: t(key), title: t('common.dialog.deleteTitle') })
@@ -32,6 +32,8 @@ export function useTrash() {
       await list.reloadAfterChange()
     }, failed)
 
+  /** In the list of one box, all rows are that box's, whatever they say themselves. */
+  const boxOf = ({ trashSource }: Mail) => (shownFilter.value === 'all' ? trashSource : shownFilter.value)
   const groupIdsBySource = (mails: readonly Mail[]) =>
     BOXES.map((box) => ({ box, ids: mails.filter((mail) => boxOf(mail) === box).map(({ id }) => id) })).filter(
       ({ ids }) => ids.length,

@@ -85,7 +85,7 @@ test('from a starred mail the way leads to its neighbours in their own boxes; hi
 })
 
 test('a list that answers after it was left keeps its rows from the mail that was opened', async () => {
-  answers['GET /inbox'] = list({ id: '1' }, { id: '2' })
+  answers['GET /inbox'] = list({ id: '1' }, { id: '2' }, { id: '3' })
   answers['GET /1'] = { id: '1', subject: 'Mail 1', isRead: '0' }
   await open('inbox')
   let answerLate = (_: unknown): void => {}
@@ -97,6 +97,7 @@ test('a list that answers after it was left keeps its rows from the mail that wa
   answers['GET /2'] = { id: '2', subject: 'Mail 2', isRead: '1' }
   await button('Next mail').click()
   await expect.element(page.getByRole('heading', { name: 'Mail 2' })).toBeVisible()
+  await expect.element(button('Next mail')).toHaveFocus()
   expect(changes()).toEqual(['PUT /1/read'])
 })
 

@@ -34,7 +34,7 @@ test('forty-five mails are leafed through, searched, marked, starred, thrown awa
   await shown('41-45 of 45')
   await tick(0)
   await button(emma, 'Delete').press('Enter')
-  await page.keyboard.press('Enter')
+  await page.getByRole('dialog').getByRole('button', { name: 'OK' }).press('Enter')
   await shown('31-40 of 40')
 
   await page.getByPlaceholder('Search subject/sender').fill('sprint')

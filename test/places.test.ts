@@ -40,7 +40,8 @@ test('a place is found by its name or picked on the map, sent, and shown where i
   await lilei.page.keyboard.press('Escape')
 
   await button(lilei, 'Send location').click()
-  server.answer('GET /maps/address', { delay: 1000 })
+  await map(lilei).getByText('Practice map').waitFor()
+  server.answer('GET /maps/address', { status: 503 })
   await map(lilei).click({ position: { x: 200, y: 100 } })
   const marker = await lilei.page.locator('[data-marker]').getAttribute('data-marker')
   await button(lilei, 'Send Location').click()

@@ -8,6 +8,7 @@ export default function openMailUserChoose(
   type: 'receiver' | 'copy',
   selectedUserIds: readonly string[] | undefined,
   callback: (users: UserSelectItem[]) => void,
+  onOpen = (): void => {},
 ): () => void {
   let isWanted = true
   let close = (): void => {
@@ -22,6 +23,7 @@ export default function openMailUserChoose(
       chooseCurrentUser: false,
       onConfirm: callback,
     })
+    onOpen()
   })
   return () => close()
 }

@@ -7,6 +7,7 @@ import { createAnswers } from '@/utils/answers'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 import { showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
 import { useIsActive } from '@/view-logic/platform/useIsActive'
+import { useReturnedFocus } from '@/view-logic/platform/useReturnedFocus'
 import { BOX_CALLS, MailApi } from '../api/MailApi'
 import { useMailStore } from '../store/mailStore'
 import type { Mail, MailPlace } from '../types'
@@ -22,6 +23,7 @@ export function useMailDetail(place: MailPlace) {
   const hasFailed = ref(false)
   const isActive = useIsActive()
   const isDeleting = ref(false)
+  useReturnedFocus(isDeleting)
   const answers = createAnswers()
 
   async function loadMailDetail(): Promise<void> {

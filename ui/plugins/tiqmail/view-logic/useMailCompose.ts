@@ -68,9 +68,13 @@ export function useMailCompose(source: ComposeSource) {
     if (isOver) void loadComposeFromRoute()
   })
 
+  /** A file that is still on its way is a change as well. */
+  const isUnsaved = (): boolean => isDirty() || uploads.isUploading()
+
   /** The mail is off the writer's hands. */
   function finish(): void {
     isOver = true
+    uploads.stopAll()
     captureDirtySnapshot()
   }
 
@@ -157,7 +161,7 @@ export function useMailCompose(source: ComposeSource) {
   /** A text that is neither saved nor discarded waits here. */
   async function handleCancel(): Promise<void> {
     if (underWay) return
-    const answer = isDirty() ? await askToSave('saveDraft') : 'discard'
+    const answer = isUnsaved() ? await askToSave('saveDraft') : 'discard'
     if (answer === 'save') {
       await handleSaveDraft()
       return
@@ -168,7 +172,7 @@ export function useMailCompose(source: ComposeSource) {
 
   let leaving: Promise<boolean> | undefined
   async function mayLeave(): Promise<boolean> {
-    if ((await underWay) || !isDirty()) return true
+    if ((await underWay) || !isUnsaved()) return true
     const answer = await askToSave('leaveUnsaved')
     if (answer === 'save') return form.checkDuplicateReceivers() && once(() => deliver(DELIVERIES.save))
     if (answer === 'discard') finish()
@@ -186,7 +190,7 @@ export function useMailCompose(source: ComposeSource) {
   onBeforeRouteUpdate(confirmLeaveCompose)
   // A tab is closed in passing; the desktop's window only hides.
   const { isWeb } = useInjectWindowControl()
-  useEventListener('beforeunload', (event) => isWeb && isDirty() && event.preventDefault())
+  useEventListener('beforeunload', (event) => isWeb && isUnsaved() && event.preventDefault())
 
   /** Where nobody can be asked any more, nothing is lost either. The sign-in may hold for this moment only. */
   async function saveUnasked(): Promise<void> {

@@ -135,6 +135,21 @@ test('an upload that fails holds back the mail that waits for it', async () => {
   expect(sent('draft')).toEqual([])
 })
 
+test('a file that is still on its way when its mail is given up reaches no other', async () => {
+  await open('compose')
+  const upload = later()
+  vi.spyOn(FetchRequest, 'postForm').mockReturnValue(upload.promise)
+  await chooseFiles(new File(['3'], 'late.txt'))
+  await button('Cancel').click()
+  await answer('Discard')
+  await page.getByRole('link', { name: 'Compose' }).click()
+  await expect.element(page.getByText('Attachments (0)')).toBeVisible()
+  upload.resolve({ url: '/files/3', fileName: 'late.txt' })
+  await write('New')
+  await button('Save Draft').click()
+  await vi.waitFor(() => expect(sent('draft')).toMatchObject([{ attachments: [] }]))
+})
+
 test('nobody leaves a changed mail unasked, and what is neither saved nor discarded waits', async () => {
   const router = await open('inbox')
   await router.push('/index/tiqmail/compose?id=5')

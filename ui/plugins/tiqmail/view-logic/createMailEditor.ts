@@ -81,6 +81,7 @@ export function createMailEditor(host: HTMLElement, { html, placeholder, onChang
   async function moveOut(picture: HTMLImageElement): Promise<void> {
     const address = await uploadPicture(fileOf(picture.src))
     if (address) picture.src = address
+    else picture.remove()
   }
   host.addEventListener('paste', () => {
     for (const picture of editor.root.querySelectorAll<HTMLImageElement>('img[src^="data:"]')) {

@@ -256,12 +256,17 @@ test('a picture is pasted only where there is no text beside it', async () => {
   await vi.waitFor(() => expect(text.element().querySelectorAll('img')).toHaveLength(1))
   paste('drop', {})
   await vi.waitFor(() => expect(text.element().querySelectorAll('img')).toHaveLength(2))
-  paste('paste', {
-    'text/plain': 'page',
-    'text/html': '<p>page <img src="data:image/gif;base64,R0lGODlhAQABAAAAACw="></p>',
-  })
-  await vi.waitFor(() => expect(postForm).toHaveBeenCalledTimes(3))
-  await vi.waitFor(() => expect(text.element().innerHTML).not.toContain('data:'))
+  const pastePage = () =>
+    paste('paste', {
+      'text/plain': 'page',
+      'text/html': '<p>page <img src="data:image/gif;base64,R0lGODlhAQABAAAAACw="></p>',
+    })
+  for (const refuse of [false, true]) {
+    if (refuse) postForm.mockRejectedValueOnce(new Error('Full'))
+    pastePage()
+    await vi.waitFor(() => expect(postForm).toHaveBeenCalledTimes(refuse ? 4 : 3))
+    await vi.waitFor(() => expect(text.element().innerHTML).not.toContain('data:'))
+  }
   await button('Save Draft').click()
   await vi.waitFor(() => expect(sent('draft')[0]?.content.match(/"http:\/\/localhost\/files\/1.png"/g)).toHaveLength(3))
 })

@@ -2,6 +2,7 @@ import { mount } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { reactive } from 'vue'
 import { McpClientApi } from '@/api/McpClientApi'
+import { endRequests } from '@/api/session'
 import { TiqApiError } from '@/api/TiqApiError'
 import { messageError, messageSuccess } from '@/constants/toasts'
 import { i18n, updateI18nLocale } from '@/locales'
@@ -173,4 +174,17 @@ test('each action asks first, tells how it went and shows the new state; what is
   await page.loadData()
   expect(vi.mocked(messageError).mock.calls.flat()).toEqual(['Failed to delete MCP client', 'Closed'])
   expect([page.hasFailed, page.clients.length]).toEqual([true, 1])
+})
+
+test('a key that comes after the sign-out shows to nobody', async () => {
+  const page = await clients()
+  const late = async () => {
+    endRequests()
+    return SECRET
+  }
+  vi.mocked(McpClientApi.save).mockImplementation(late)
+  vi.mocked(McpClientApi.resetKey).mockImplementation(late)
+  await page.handleResetKey(client('A'))
+  await form().handleSubmit()
+  expect([showSecret, onSaved, messageSuccess, messageError].flatMap((told) => vi.mocked(told).mock.calls)).toEqual([])
 })

@@ -1,6 +1,7 @@
 import { computed, onDeactivated, ref } from 'vue'
 import { useI18n } from 'vue-i18n'
 import { McpClientApi } from '@/api/McpClientApi'
+import { signInSignal } from '@/api/session'
 import { messageSuccess } from '@/constants/toasts'
 import { McpClientStatus } from '@/enum'
 import type { McpClient, SecretResult } from '@/types'
@@ -21,7 +22,7 @@ interface Options {
 interface Action {
   text: string
   title?: string
-  request: () => Promise<SecretResult | unknown>
+  request: () => Promise<unknown>
   done: string
   failed: string
 }
@@ -69,13 +70,18 @@ export function useMcpClients({ showForm, showSecret }: Options) {
     }
   }
 
+  // What a sign-out overtakes concerns nobody any more, and whoever comes next is to see no key.
+  const signIn = signInSignal()
+
   async function act({ text, title, request, done, failed }: Action): Promise<void> {
     if (!(await askToConfirm({ text, title }))) return
     try {
       await request()
+      signIn.throwIfAborted()
       messageSuccess(t(`sys.mcp.messages.${done}`))
       await list.load()
     } catch (error) {
+      if (signIn.aborted) return
       console.error('Client not changed:', error)
       showApiErrorMessage(error, `sys.mcp.messages.${failed}`)
     }
@@ -95,7 +101,11 @@ export function useMcpClients({ showForm, showSecret }: Options) {
   const handleResetKey = ({ id, clientName: name }: McpClient): Promise<void> =>
     act({
       text: t('sys.mcp.messages.resetKeyConfirm', { name }),
-      request: async () => showSecret(await McpClientApi.resetKey(id)),
+      async request() {
+        const secretResult = await McpClientApi.resetKey(id)
+        signIn.throwIfAborted()
+        showSecret(secretResult)
+      },
       done: 'resetKeySuccess',
       failed: 'resetKeyFailed',
     })

@@ -7,7 +7,9 @@ import type { Oauth2 } from '../types'
 export function useAppClick() {
   const windowControl = useInjectWindowControl()
   return {
-    handleAppClick({ clientId, scope, callbackUrl }: Pick<Oauth2, 'clientId' | 'scope' | 'callbackUrl'>): void {
+    handleAppClick({ clientId, scope, callbackUrl }: Oauth2, { detail }: MouseEvent): void {
+      // Whoever clicks twice wants one window.
+      if (detail > 1) return
       const address = path`/checkLogin?response_type=code&client_id=${clientId}&scope=${scope}&redirect_uri=${callbackUrl}`
       windowControl.openAppWindow(address, windowControl.isWeb ? undefined : { accessToken: AuthApi.getToken() })
     },

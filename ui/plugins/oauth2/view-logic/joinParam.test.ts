@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { joinParam } from './joinParam'
 
 test.each([
+  ['', 'b=1', '?b=1'],
   ['https://a.org/', '', 'https://a.org/'],
   ['https://a.org/', 'b=1', 'https://a.org/?b=1'],
   ['https://a.org/?', 'b=1', 'https://a.org/?b=1'],

@@ -2,6 +2,7 @@ import type { FormInstance, FormItemRule } from 'element-plus'
 import { computed, reactive, ref, type ShallowRef } from 'vue'
 import { useI18n } from 'vue-i18n'
 import { messageSuccess } from '@/constants/toasts'
+import { splitCommaValues } from '@/utils/mcpClients'
 import { check, required } from '@/view-logic/list/formRules'
 import { showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
 import { ClientApi } from '../api/ClientApi'
@@ -30,7 +31,8 @@ interface Options {
 export function useClientForm({ form, client, onSaved }: Options) {
   const { t } = useI18n()
   const { scope, ...fields } = client ?? NEW_CLIENT
-  const model = reactive({ ...fields, scope: scope ? scope.split(',') : [] })
+  // One that came as a list joins itself.
+  const model = reactive({ ...fields, scope: splitCommaValues(scope?.toString()) })
   const isSaving = ref(false)
   const isUploading = ref(false)
 

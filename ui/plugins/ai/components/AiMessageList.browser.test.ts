@@ -57,14 +57,16 @@ test('a growing answer stays in sight until its reader looks further up', async 
     const before = list.scrollHeight
     if (answer) answer.content += PARAGRAPH
     await vi.waitFor(() => expect(list.scrollHeight).toBeGreaterThan(before))
-    await new Promise((resolve) => setTimeout(resolve, 50))
+    // Whatever follows the answer has done so by then.
+    await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)))
   }
   await vi.waitFor(() => expect(below()).toBe(0))
   await grow()
   expect(below()).toBe(0)
 
+  const hasScrolled = new Promise((resolve) => list.addEventListener('scroll', resolve, { once: true }))
   list.scrollBy({ top: -300 })
-  await new Promise((resolve) => setTimeout(resolve, 50))
+  await hasScrolled
   const place = list.scrollTop
   await grow()
   expect(list.scrollTop).toBe(place)

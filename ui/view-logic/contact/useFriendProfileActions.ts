@@ -4,7 +4,7 @@ import { hookTranslate } from '@/locales'
 import { useFriendStore } from '@/store/friendStore'
 import { agreeToRequest, cancelRequest, rejectRequest } from '@/store/services/friendRequests'
 import { useUserStore } from '@/store/userStore'
-import { useRequestAnswers } from './useRequestAnswers'
+import { useRowActions } from '@/view-logic/list/useRowActions'
 
 /** How somebody stands to me, and so what can be done: "none" for myself, "add" for a stranger. */
 export type FriendActionMode = 'none' | 'friend' | 'incoming' | 'sent' | 'add'
@@ -23,7 +23,7 @@ function resolveActionMode(userId: string | undefined): FriendActionMode {
  * so that a view changes with whatever the other side does.
  */
 export function useFriendProfileActions(userId: () => string | undefined) {
-  const { isBusy, settle } = useRequestAnswers()
+  const { isBusy, settle } = useRowActions()
   const action = (answer: (userId: string) => Promise<void>, doneKey: string, failedKey: string) => async () => {
     if (await settle(userId() ?? '', answer, failedKey)) messageSuccess(hookTranslate(doneKey))
   }

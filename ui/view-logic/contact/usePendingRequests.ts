@@ -1,12 +1,12 @@
 import { messageSuccess } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { agreeToRequest, cancelRequest, rejectRequest } from '@/store/services/friendRequests'
+import { useRowActions } from '@/view-logic/list/useRowActions'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
-import { useRequestAnswers } from './useRequestAnswers'
 
 /** The answers to friend requests in a list: the row that goes away says enough. */
 export function usePendingRequests(onSettled: () => void) {
-  const { isBusy, settle } = useRequestAnswers()
+  const { isBusy, settle } = useRowActions()
 
   async function agree(applicantId: string): Promise<void> {
     if (await settle(applicantId, agreeToRequest, 'friend.validate.approveError')) onSettled()

@@ -5,7 +5,7 @@ import { messageError, messageSuccess } from '@/constants/toasts'
 import { useGroupStore } from '@/store/groupStore'
 import type { GroupInvite } from '@/types'
 import { createMergedRun } from '@/utils/answers'
-import { useRequestAnswers } from '@/view-logic/contact/useRequestAnswers'
+import { useRowActions } from '@/view-logic/list/useRowActions'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 import { useIsShown } from '@/view-logic/platform/useIsShown'
 
@@ -15,7 +15,7 @@ const FAILED = 'group.invite.messages.operationFailed'
 export function useGroupInvites(groupId: string) {
   const { t } = useI18n()
   const groupStore = useGroupStore()
-  const { isBusy, settle } = useRequestAnswers()
+  const { isBusy, settle } = useRowActions()
   const isShown = useIsShown()
   const invites = shallowRef<readonly GroupInvite[]>([])
   /** Whatever an answer on its way still says. */

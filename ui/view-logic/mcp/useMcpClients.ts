@@ -5,9 +5,11 @@ import { signInSignal } from '@/api/session'
 import { messageSuccess } from '@/constants/toasts'
 import { McpClientStatus } from '@/enum'
 import type { McpClient, SecretResult } from '@/types'
+import { useRowActions } from '@/view-logic/list/useRowActions'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 import { showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
 import { useLoaded } from '@/view-logic/platform/useLoaded'
+import { useOpening } from '@/view-logic/platform/useOpening'
 
 export type StatusFilter = 'all' | 'enabled' | 'disabled'
 const STATUS_OF = { enabled: McpClientStatus.ENABLED, disabled: McpClientStatus.DISABLED }
@@ -52,45 +54,29 @@ export function useMcpClients({ showForm, showSecret }: Options) {
     )
   })
 
-  let opening = 0
-  const forgetOpening = (): void => {
-    opening += 1
-  }
+  const { isOpening, open, forget } = useOpening()
   // What comes after that would open a form that nobody waits for any more.
-  onDeactivated(forgetOpening)
+  onDeactivated(forget)
+  const openEditDialog = ({ id }: McpClient): Promise<void> =>
+    open({
+      load: () => McpClientApi.get(id),
+      show: showForm,
+      onError: (error) => showApiErrorMessage(error, 'sys.mcp.messages.loadDetailFailed'),
+    })
 
-  async function openEditDialog({ id }: McpClient): Promise<void> {
-    const own = ++opening
-    try {
-      const client = await McpClientApi.get(id)
-      if (own === opening) showForm(client)
-    } catch (error) {
-      console.error('Client not loaded:', error)
-      if (own === opening) showApiErrorMessage(error, 'sys.mcp.messages.loadDetailFailed')
-    }
-  }
+  const { isAnyBusy, settle } = useRowActions()
 
-  // What a sign-out overtakes concerns nobody any more, and whoever comes next is to see no key.
-  const signIn = signInSignal()
-
-  async function act({ text, title, request, done, failed }: Action): Promise<void> {
+  async function act(id: string, { text, title, request, done, failed }: Action): Promise<void> {
     if (!(await askToConfirm({ text, title }))) return
-    try {
-      await request()
-      signIn.throwIfAborted()
-      messageSuccess(t(`sys.mcp.messages.${done}`))
-      await list.load()
-    } catch (error) {
-      if (signIn.aborted) return
-      console.error('Client not changed:', error)
-      showApiErrorMessage(error, `sys.mcp.messages.${failed}`)
-    }
+    if (!(await settle(id, request, `sys.mcp.messages.${failed}`))) return
+    messageSuccess(t(`sys.mcp.messages.${done}`))
+    await list.load()
   }
 
   function handleToggleStatus({ id, status, clientName: name }: McpClient): Promise<void> {
     const isEnabled = status === McpClientStatus.ENABLED
     const verb = isEnabled ? 'disable' : 'enable'
-    return act({
+    return act(id, {
       text: t(`sys.mcp.messages.${verb}Confirm`, { name }),
       request: () => McpClientApi.updateStatus(id, isEnabled ? McpClientStatus.DISABLED : McpClientStatus.ENABLED),
       done: `${verb}Success`,
@@ -99,19 +85,20 @@ export function useMcpClients({ showForm, showSecret }: Options) {
   }
 
   const handleResetKey = ({ id, clientName: name }: McpClient): Promise<void> =>
-    act({
+    act(id, {
       text: t('sys.mcp.messages.resetKeyConfirm', { name }),
       async request() {
+        const signIn = signInSignal()
         const secretResult = await McpClientApi.resetKey(id)
-        signIn.throwIfAborted()
-        showSecret(secretResult)
+        // Whoever sits there after a sign-out is to see no key.
+        if (!signIn.aborted) showSecret(secretResult)
       },
       done: 'resetKeySuccess',
       failed: 'resetKeyFailed',
     })
 
   const handleDelete = ({ id, clientName: name }: McpClient): Promise<void> =>
-    act({
+    act(id, {
       title: t('common.dialog.deleteTitle'),
       text: t('sys.mcp.messages.deleteConfirm', { name }),
       request: () => McpClientApi.delete(id),
@@ -122,6 +109,7 @@ export function useMcpClients({ showForm, showSecret }: Options) {
   return {
     meta: meta.value,
     isLoading: list.isLoading,
+    isBusy: computed(() => isOpening.value || isAnyBusy.value),
     hasFailed: list.hasFailed,
     loadData: list.load,
     clients,
@@ -129,7 +117,7 @@ export function useMcpClients({ showForm, showSecret }: Options) {
     searchText,
     statusFilter,
     openAddDialog(): void {
-      forgetOpening()
+      forget()
       showForm()
     },
     openEditDialog,

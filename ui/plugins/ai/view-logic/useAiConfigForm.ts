@@ -1,6 +1,7 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { useI18n } from 'vue-i18n'
 import { messageError } from '@/constants/toasts'
+import { useOpening } from '@/view-logic/platform/useOpening'
 import { AiApi } from '../api/AiApi'
 import type { AiConfig, AiProvider } from '../types'
 import { showAiError } from './showAiError'
@@ -26,23 +27,18 @@ export function useAiConfigForm(onSaved: () => Promise<void>) {
     },
   )
 
-  let opening = 0
-  /** Of several wishes the last one counts; a form that is no longer wanted stays closed. */
-  async function openConfigForm(config?: AiConfig): Promise<void> {
-    const own = ++opening
-    try {
-      const known = await AiApi.listProviders()
-      if (own !== opening) return
-      providers.value = known
-    } catch (error) {
-      console.error('Providers not loaded:', error)
-      if (own === opening) messageError(t('plugins.ai.config.loadProvidersFailed'))
-      return
-    }
-    isCreatingConfig.value = !config
-    configForm.value = { ...blank(), ...config, apiKey: '' }
-    showConfigForm.value = true
-  }
+  const { isOpening, open, forget } = useOpening()
+  const openConfigForm = (config?: AiConfig): Promise<void> =>
+    open({
+      load: () => AiApi.listProviders(),
+      show(known) {
+        providers.value = known
+        isCreatingConfig.value = !config
+        configForm.value = { ...blank(), ...config, apiKey: '' }
+        showConfigForm.value = true
+      },
+      onError: () => messageError(t('plugins.ai.config.loadProvidersFailed')),
+    })
 
   function applyProviderTemplate(key: string): void {
     const template = findProvider(key)
@@ -89,8 +85,7 @@ export function useAiConfigForm(onSaved: () => Promise<void>) {
     clearConfigForm(): void {
       configForm.value = blank()
     },
-    forgetOpening(): void {
-      opening += 1
-    },
+    isOpeningConfigForm: isOpening,
+    forgetOpening: forget,
   }
 }

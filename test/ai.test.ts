@@ -48,6 +48,7 @@ test('a first question opens a session, and its answer grows, is stopped, and is
   await page.getByRole('button', { name: 'New chat' }).click()
   await page.getByRole('dialog').getByRole('button', { name: 'Stop' }).click()
   await page.getByText('No messages yet').waitFor()
+  await expect.poll(() => field(client).evaluate((box) => box.matches(':focus'))).toBe(true)
   await session(client, 'Show me a table of…').click()
   await answer(client).getByText('Write down').waitFor()
 })

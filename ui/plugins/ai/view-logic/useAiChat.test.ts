@@ -246,6 +246,14 @@ test('another session stops the answer only if its reader agrees; the way back t
   expect([chat.isStreaming, chat.activeSessionId, shown(chat)]).toEqual([false, 'old', ['Old question', 'Old answer']])
 })
 
+test('a question to a session that another device has deleted begins a new one', async () => {
+  const chat = await open()
+  sessions = sessions.filter(({ id }) => id !== 'new')
+  await chat.loadSessions()
+  await ask(chat, 'Question')
+  expect([chat.activeSessionId, shown(chat)]).toEqual(['made1', ['Question', '']])
+})
+
 test('the end of a sign-in ends the answer, and the next user finds nothing of it', async () => {
   const chat = await open()
   await ask(chat, 'Secret')

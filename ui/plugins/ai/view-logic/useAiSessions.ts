@@ -42,9 +42,11 @@ export function useAiSessions() {
     return id
   }
 
-  /** The selected session, or else a new one. */
+  const activeSession = computed(() => sessions.value.find(({ id }) => id === activeSessionId.value))
+
+  /** The selected session, or else a new one; it may have been deleted on another device. */
   async function ensureActiveSession(): Promise<string> {
-    if (activeSessionId.value) return activeSessionId.value
+    if (activeSessionId.value && (activeSession.value || !list.value.value)) return activeSessionId.value
     const id = await createSession()
     showMessages(id)
     return id
@@ -97,7 +99,7 @@ export function useAiSessions() {
     sessionsLoadError: list.hasFailed,
     loadSessions,
     activeSessionId,
-    activeSession: computed(() => sessions.value.find(({ id }) => id === activeSessionId.value)),
+    activeSession,
     messages: computed(() => knownMessages.value ?? []),
     hasMessages: computed(() => knownMessages.value !== undefined),
     isLoadingMessages: loaded.isLoading,

@@ -86,14 +86,16 @@ test('clearing the cache leaves the frame as it is, and silent, until the sign-i
   const { page } = client
   await open(client, 'System Info')
   await page.getByRole('button', { name: 'Clear Cache' }).click()
+  // Its hour stands still, or the sign-in page is there before anybody has looked.
   await page.clock.install()
+  await page.clock.pauseAt(Date.now() + 1000)
   const navigation = page.getByRole('navigation').first()
-  const [before, calls] = [await navigation.innerHTML(), server.heard().length]
+  const [before, calls] = [await navigation.ariaSnapshot(), server.heard().length]
   await page.getByRole('dialog').getByRole('button', { name: 'OK' }).click()
   await page.getByText('Clearing...').waitFor()
   await page.clock.runFor(1000)
   await toast(client, 'Cache cleared').waitFor()
-  expect([await page.locator('nav').first().innerHTML(), server.heard().length]).toEqual([before, calls])
+  expect([await navigation.ariaSnapshot(), server.heard().length]).toEqual([before, calls])
   expect(await page.evaluate(() => [sessionStorage.getItem('sa-token'), localStorage.getItem('user')])).toEqual([
     null,
     null,

@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, test } from 'vitest'
 import { createApp, h, reactive } from 'vue'
 import '@/assets/styles/theme.css'
 import '@/assets/styles/base.css'
@@ -42,11 +42,11 @@ function open(count: number) {
 
 test('a long session opens at its end, and answers take shape where its reader comes', async () => {
   const { list, shaped, below } = open(200)
-  await vi.waitFor(() => expect(shaped()).toBeGreaterThan(0))
-  await vi.waitFor(() => expect(below()).toBe(0))
+  await expect.poll(shaped).toBeGreaterThan(0)
+  await expect.poll(below).toBe(0)
   expect(shaped()).toBeLessThan(10)
   list.scrollTo({ top: 0 })
-  await vi.waitFor(() => expect(list.querySelector('li:nth-child(2) .foreign-html')).not.toBeNull())
+  await expect.poll(() => list.querySelector('li:nth-child(2) .foreign-html')).not.toBeNull()
   expect(list.scrollTop).toBe(0)
 })
 
@@ -56,11 +56,11 @@ test('a growing answer stays in sight until its reader looks further up', async 
   const grow = async (): Promise<void> => {
     const before = list.scrollHeight
     if (answer) answer.content += PARAGRAPH
-    await vi.waitFor(() => expect(list.scrollHeight).toBeGreaterThan(before))
+    await expect.poll(() => list.scrollHeight).toBeGreaterThan(before)
     // Whatever follows the answer has done so by then.
     await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)))
   }
-  await vi.waitFor(() => expect(below()).toBe(0))
+  await expect.poll(below).toBe(0)
   await grow()
   expect(below()).toBe(0)
 
@@ -73,5 +73,5 @@ test('a growing answer stays in sight until its reader looks further up', async 
 
   chat.shownMessages.push(message(10), message(11))
   chat.streamingMessageId = '11'
-  await vi.waitFor(() => expect(below()).toBe(0))
+  await expect.poll(below).toBe(0)
 })

@@ -11,6 +11,8 @@ export function useFollowedEnd(scroller: Readonly<Ref<HTMLElement | null>>, list
   function follow(): void {
     isFollowing = true
     scroller.value?.scrollTo({ top: scroller.value.scrollHeight })
+    // The reader may move upwards before this is told as a scroll.
+    lastTop = scroller.value?.scrollTop ?? 0
   }
 
   useEventListener(

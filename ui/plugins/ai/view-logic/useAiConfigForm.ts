@@ -32,7 +32,7 @@ export function useAiConfigForm(onSaved: () => Promise<void>) {
     open({
       load: () => AiApi.listProviders(),
       show(known) {
-        providers.value = known
+        providers.value = known ?? []
         isCreatingConfig.value = !config
         configForm.value = { ...blank(), ...config, apiKey: '' }
         showConfigForm.value = true

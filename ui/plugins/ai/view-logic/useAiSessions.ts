@@ -13,7 +13,7 @@ export function useAiSessions() {
   const defaultTitle = t('plugins.ai.chat.newChat')
   const activeSessionId = ref<string>()
 
-  const list = useLoaded(async () => sortSessions(await AiApi.listSessions()))
+  const list = useLoaded(async () => sortSessions((await AiApi.listSessions()) ?? []))
   const sessions = computed(() => list.value.value ?? [])
   const loadSessions = list.load
 

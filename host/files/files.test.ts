@@ -172,6 +172,7 @@ it('keeps what an index says while it can’t be read, and what others write int
   const old = [{ id: 'old', path: inMonth('old.txt') }]
   writeFileSync(index(), JSON.stringify(old))
   await open('one')
+  await waitFor(() => expect(entries()).toHaveProperty('one'))
   writeFileSync(index(), JSON.stringify([...JSON.parse(readFileSync(index(), 'utf8')), { id: 'other', path: '/x' }]))
 
   const aside = join(data, 'aside')

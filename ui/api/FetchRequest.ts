@@ -5,7 +5,7 @@ import type { SaResult } from '@/types'
 import { isRefused } from '@/utils/path'
 import { deepNormalizeSnowflakeIds } from '@/utils/snowflake'
 import { fetchHere, type OnProgress } from './fetchHere'
-import { resolveToken } from './session'
+import { resolveToken, signInSignal } from './session'
 import { createTraceId, isAuthCredentialError, parseApiError, readApiErrorData, TiqApiError } from './TiqApiError'
 
 export const DEFAULT_TIMEOUT = 10_000
@@ -34,6 +34,8 @@ export function resolveKickedByDevice(data: unknown): string {
 
 /** What a request goes with: the token, its time, and a signal that can end it, such as `signInSignal`. */
 type Terms = [isNeedToken?: boolean, timeout?: number, signal?: AbortSignal]
+/** What became of a change is for nobody but the user who made it. */
+export const untilSignOut = (): Terms => [true, undefined, signInSignal()]
 
 export interface FormTerms {
   headers?: Record<string, string>

@@ -1,16 +1,12 @@
 import type { AddFriendResult, FriendRequest, FriendRequestLog, NewFriendRequest, Page, User } from '@/types'
 import { path } from '@/utils/path'
-import { FetchRequest } from './FetchRequest'
-import { signInSignal } from './session'
+import { FetchRequest, untilSignOut } from './FetchRequest'
 
 export interface FriendRequestLogQuery {
   pageNum?: number
   pageSize?: number
   action?: string
 }
-
-/** What became of a change is for nobody but the user who made it. */
-const untilSignOut = () => [true, undefined, signInSignal()] as const
 
 export class FriendApi {
   static url = '/tiq/server/friends'

@@ -1,5 +1,4 @@
 import { computed, shallowReactive } from 'vue'
-import { signInSignal } from '@/api/session'
 import { showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
 
 /** What the server is asked to do with the rows of a list: one thing at a time for each, since a view shows many. */
@@ -8,17 +7,16 @@ export function useRowActions() {
   return {
     isBusy: (id: string): boolean => busy.has(id),
     isAnyBusy: computed(() => busy.size > 0),
-    /** Tells whether the server has done it; a refusal is shown. After a sign-out neither concerns anybody. */
+    /** Tells whether the server has done it; a refusal is shown. */
     async settle(id: string, act: (id: string) => Promise<unknown>, failedKey: string): Promise<boolean> {
       if (!id || busy.has(id)) return false
-      const signIn = signInSignal()
       busy.add(id)
       try {
         await act(id)
-        return !signIn.aborted
+        return true
       } catch (error) {
         console.error('Not settled:', error)
-        if (!signIn.aborted) showApiErrorMessage(error, failedKey)
+        showApiErrorMessage(error, failedKey)
         return false
       } finally {
         busy.delete(id)

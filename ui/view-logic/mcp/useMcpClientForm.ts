@@ -1,7 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { useI18n } from 'vue-i18n'
 import { McpClientApi } from '@/api/McpClientApi'
-import { signInSignal } from '@/api/session'
 import { MCP_CONFIG_MODE_SCOPES, MCP_DEFAULT_SCOPES, type McpConfigMode } from '@/constants/mcp'
 import { messageSuccess } from '@/constants/toasts'
 import { McpClientStatus } from '@/enum'
@@ -67,26 +66,26 @@ export function useMcpClientForm({ client, meta, isValid, onSaved, close }: Opti
     return askToConfirm({ text: t('sys.mcp.messages.whitelistIgnoredConfirm') })
   }
 
-  async function save(): Promise<SecretResult | undefined> {
-    if (!client) return McpClientApi.save(buildPayload())
-    await McpClientApi.update({ ...buildPayload(), id: client.id })
-    return undefined
+  async function save(): Promise<void> {
+    if (client) {
+      await McpClientApi.update({ ...buildPayload(), id: client.id })
+      messageSuccess(t('sys.mcp.messages.updateSuccess'))
+      onSaved()
+    } else {
+      const secretResult = await McpClientApi.save(buildPayload())
+      messageSuccess(t('sys.mcp.messages.addSuccess'))
+      onSaved(secretResult)
+    }
   }
 
   async function handleSubmit(): Promise<void> {
     if (submitting.value) return
-    const signIn = signInSignal()
     submitting.value = true
     try {
       if (!(await isValid()) || !(await confirmIgnoredWhitelist())) return
-      const secretResult = await save()
-      // Whoever sits there after a sign-out is to see no key.
-      signIn.throwIfAborted()
-      messageSuccess(t(`sys.mcp.messages.${client ? 'updateSuccess' : 'addSuccess'}`))
-      onSaved(secretResult)
+      await save()
       close()
     } catch (error) {
-      if (signIn.aborted) return
       console.error('Client not saved:', error)
       showApiErrorMessage(error, 'errors.api.default')
     } finally {

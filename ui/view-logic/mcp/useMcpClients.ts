@@ -1,7 +1,6 @@
 import { computed, onDeactivated, ref } from 'vue'
 import { useI18n } from 'vue-i18n'
 import { McpClientApi } from '@/api/McpClientApi'
-import { signInSignal } from '@/api/session'
 import { messageSuccess } from '@/constants/toasts'
 import { McpClientStatus } from '@/enum'
 import type { McpClient, SecretResult } from '@/types'
@@ -87,12 +86,7 @@ export function useMcpClients({ showForm, showSecret }: Options) {
   const handleResetKey = ({ id, clientName: name }: McpClient): Promise<void> =>
     act(id, {
       text: t('sys.mcp.messages.resetKeyConfirm', { name }),
-      async request() {
-        const signIn = signInSignal()
-        const secretResult = await McpClientApi.resetKey(id)
-        // Whoever sits there after a sign-out is to see no key.
-        if (!signIn.aborted) showSecret(secretResult)
-      },
+      request: async () => showSecret(await McpClientApi.resetKey(id)),
       done: 'resetKeySuccess',
       failed: 'resetKeyFailed',
     })

@@ -8,21 +8,21 @@ interface DesktopSource {
 const SCREEN = [Track.Source.ScreenShare, Track.Source.ScreenShareAudio]
 const ENCODING = { maxBitrate: 8_000_000, maxFramerate: 25, priority: 'high' } as const
 
-const capture = (sourceId: string, withAudio: boolean): Promise<MediaStream> => {
+const buildScreenShareConstraints = (sourceId: string, withAudio: boolean): MediaStreamConstraints => {
   const source = { chromeMediaSource: 'desktop', chromeMediaSourceId: sourceId }
   const video: DesktopSource = { mandatory: { ...source, maxWidth: 2560, maxHeight: 1440 } }
   const audio: DesktopSource | false = withAudio && { mandatory: source }
-  return navigator.mediaDevices.getUserMedia({ video: { ...video, cursor: 'never' }, audio } as MediaStreamConstraints)
+  return { video: { ...video, cursor: 'never' }, audio } as MediaStreamConstraints
 }
 
 /** Not every source, nor every system, has a sound to share. */
 export const createScreenShareStream = (sourceId: string): Promise<MediaStream> =>
-  capture(sourceId, true).catch((error: unknown) => {
+  navigator.mediaDevices.getUserMedia(buildScreenShareConstraints(sourceId, true)).catch((error: unknown) => {
     console.warn('Captured without sound:', error)
-    return capture(sourceId, false)
+    return navigator.mediaDevices.getUserMedia(buildScreenShareConstraints(sourceId, false))
   })
 
-export const stopStream = (stream: MediaStream | undefined): void => {
+export const stopMediaStreamTracks = (stream: MediaStream | undefined): void => {
   for (const track of stream?.getTracks() ?? []) track.stop()
 }
 
@@ -30,7 +30,7 @@ const publishAudio = (participant: LocalParticipant, track: MediaStreamTrack): P
   participant.publishTrack(track, { name: 'screen-audio', source: Track.Source.ScreenShareAudio })
 
 /** Shows a captured screen to the others, with its sound if that is wanted. */
-export async function publishScreen(
+export async function publishScreenShareTracks(
   { localParticipant }: Room,
   stream: MediaStream,
   withAudio: boolean,
@@ -48,13 +48,17 @@ export async function publishScreen(
 }
 
 /** Takes back whatever of a screen is published, and nothing else. */
-export async function unpublishScreen({ localParticipant }: Room): Promise<void> {
+export async function unpublishScreenShareTracks({ localParticipant }: Room): Promise<void> {
   const tracks = SCREEN.flatMap((source) => localParticipant.getTrackPublication(source)?.track ?? [])
   await Promise.all(tracks.map((track) => localParticipant.unpublishTrack(track)))
 }
 
 /** Shares the sound of a shared screen or no longer does; tells whether it has one. */
-export async function setScreenAudio({ localParticipant }: Room, stream: MediaStream, isOn: boolean): Promise<boolean> {
+export async function setScreenShareAudioEnabled(
+  { localParticipant }: Room,
+  stream: MediaStream,
+  isOn: boolean,
+): Promise<boolean> {
   const [track] = stream.getAudioTracks()
   if (!track) return false
   const published = localParticipant.getTrackPublication(Track.Source.ScreenShareAudio)?.track

@@ -5,7 +5,13 @@ import { hookTranslate } from '@/locales'
 import { createQueue } from '@/utils/answers'
 import { switchDevice } from '@/view-logic/media/mediaRoom'
 import { useMeetingStore } from '../store/meetingStore'
-import { createScreenShareStream, publishScreen, setScreenAudio, stopStream, unpublishScreen } from './screenShare'
+import {
+  createScreenShareStream,
+  publishScreenShareTracks,
+  setScreenShareAudioEnabled,
+  stopMediaStreamTracks,
+  unpublishScreenShareTracks,
+} from './screenShare'
 import type { MeetingRoles } from './useMeetingRoles'
 
 const warn = (text: string): void => messageWarning(hookTranslate(`plugins.meeting.store.${text}`))
@@ -15,7 +21,7 @@ export function useMeetingMedia({ isLiveViewer }: MeetingRoles) {
   const store = useMeetingStore()
   const inTurn = createQueue()
   /** The screen that is captured, with a sound that may not be shared. */
-  let screen: MediaStream | undefined
+  let screenShareStream: MediaStream | undefined
   let isStartingShare = false
 
   /** What the user sends, and what of it their own tile shows. */
@@ -27,7 +33,7 @@ export function useMeetingMedia({ isLiveViewer }: MeetingRoles) {
     const camera = trackOf(Track.Source.Camera)
     store.isVideoEnabled = !!camera
     store.isAudioEnabled = !!trackOf(Track.Source.Microphone)
-    store.ownPicture = screen?.getVideoTracks()[0] ?? camera
+    store.ownPicture = screenShareStream?.getVideoTracks()[0] ?? camera
   }
 
   // The library opens devices anew after a break of the link, and takes another for one that is unplugged, or none.
@@ -71,36 +77,37 @@ export function useMeetingMedia({ isLiveViewer }: MeetingRoles) {
     if (isHere()) showOwn(room)
   }
 
-  async function endShare(room: Room, isHere: () => boolean): Promise<void> {
-    const ended = screen
-    screen = undefined
-    stopStream(ended)
+  async function stopScreenShareTracks(room: Room, isHere: () => boolean): Promise<void> {
+    const ended = screenShareStream
+    screenShareStream = undefined
+    stopMediaStreamTracks(ended)
     if (isHere()) store.isScreenShareEnabled = false
-    await unpublishScreen(room).catch((error: unknown) => console.error('Screen not taken back:', error))
+    await unpublishScreenShareTracks(room).catch((error: unknown) => console.error('Screen not taken back:', error))
   }
 
   /** The window that is shared may close, and the system has a way of its own to end this. */
   function followEnd(captured: MediaStream): void {
-    const end = () => change(async (room, isHere) => (screen === captured ? endShare(room, isHere) : undefined))
+    const end = () =>
+      change(async (room, isHere) => (screenShareStream === captured ? stopScreenShareTracks(room, isHere) : undefined))
     captured.getVideoTracks()[0]?.addEventListener('ended', () => void end())
   }
 
   /** Captures first: a share that fails leaves everything else as it was. */
-  async function startShare(room: Room, sourceId: string, isHere: () => boolean): Promise<void> {
+  async function startScreenShareTracks(room: Room, sourceId: string, isHere: () => boolean): Promise<void> {
     const withAudio = store.isScreenAudioEnabled
     let captured: MediaStream | undefined
     try {
       captured = await createScreenShareStream(sourceId)
-      if (!isHere()) return stopStream(captured)
-      screen = captured
+      if (!isHere()) return stopMediaStreamTracks(captured)
+      screenShareStream = captured
       followEnd(captured)
-      await publishScreen(room, captured, withAudio)
-      if (!isHere()) return stopStream(captured)
+      await publishScreenShareTracks(room, captured, withAudio)
+      if (!isHere()) return stopMediaStreamTracks(captured)
     } catch (error) {
       console.error('Screen not shared:', error)
-      stopStream(captured)
+      stopMediaStreamTracks(captured)
       if (!isHere()) return
-      await endShare(room, isHere)
+      await stopScreenShareTracks(room, isHere)
       return messageError(hookTranslate('plugins.meeting.store.screenShareFailed'))
     }
     store.isScreenShareEnabled = true
@@ -112,7 +119,7 @@ export function useMeetingMedia({ isLiveViewer }: MeetingRoles) {
 
   async function switchScreenAudio(room: Room, isOn: boolean, isHere: () => boolean): Promise<void> {
     // Without a screen it is the wish for the next one.
-    const hasAudio = !screen || (await setScreenAudio(room, screen, isOn))
+    const hasAudio = !screenShareStream || (await setScreenShareAudioEnabled(room, screenShareStream, isOn))
     if (!isHere()) return
     store.isScreenAudioEnabled = isOn && hasAudio
     if (isOn && !hasAudio) warn('systemAudioNotAvailable')
@@ -120,7 +127,7 @@ export function useMeetingMedia({ isLiveViewer }: MeetingRoles) {
 
   const switchAllOff = (): Promise<void> =>
     change(async (room, isHere) => {
-      if (screen) await endShare(room, isHere)
+      if (screenShareStream) await stopScreenShareTracks(room, isHere)
       if (store.isVideoEnabled) await switchOn(room, 'video', false, isHere)
       if (store.isAudioEnabled) await switchOn(room, 'audio', false, isHere)
       if (isHere()) store.isScreenAudioEnabled = false
@@ -130,8 +137,8 @@ export function useMeetingMedia({ isLiveViewer }: MeetingRoles) {
   watch(
     () => store.isConnected,
     () => {
-      stopStream(screen)
-      screen = undefined
+      stopMediaStreamTracks(screenShareStream)
+      screenShareStream = undefined
       store.resetSwitches()
     },
     { flush: 'sync' },
@@ -144,7 +151,7 @@ export function useMeetingMedia({ isLiveViewer }: MeetingRoles) {
     toggleVideo: (): Promise<void> =>
       ownChange(async (room, isHere) => {
         await switchOn(room, 'video', !store.isVideoEnabled, isHere)
-        if (store.isVideoEnabled && screen) await endShare(room, isHere)
+        if (store.isVideoEnabled && screenShareStream) await stopScreenShareTracks(room, isHere)
       }),
 
     toggleAudio: (): Promise<void> =>
@@ -161,8 +168,8 @@ export function useMeetingMedia({ isLiveViewer }: MeetingRoles) {
       isStartingShare = true
       try {
         await ownChange((room, isHere) => {
-          if (screen) return endShare(room, isHere)
-          return sourceId ? startShare(room, sourceId, isHere) : Promise.resolve()
+          if (screenShareStream) return stopScreenShareTracks(room, isHere)
+          return sourceId ? startScreenShareTracks(room, sourceId, isHere) : Promise.resolve()
         })
       } finally {
         isStartingShare = false
@@ -172,7 +179,7 @@ export function useMeetingMedia({ isLiveViewer }: MeetingRoles) {
     toggleScreenAudio: (): Promise<void> =>
       ownChange(async (room, isHere) => {
         const isOn = !store.isScreenAudioEnabled
-        if (isOn && screen && store.isAudioEnabled) {
+        if (isOn && screenShareStream && store.isAudioEnabled) {
           await switchOn(room, 'audio', false, isHere)
           if (isHere()) warn('microphoneDisabledForEcho')
         }

@@ -17,7 +17,7 @@ import type { MeetingRoles } from './useMeetingRoles'
 const warn = (text: string): void => messageWarning(hookTranslate(`plugins.meeting.store.${text}`))
 
 /** Camera, microphone, shared screen and its sound. One is switched after the other, so that what is shown holds. */
-export function useMeetingMedia({ isLiveViewer }: MeetingRoles) {
+export function useMeetingControls({ isLiveViewer }: MeetingRoles) {
   const store = useMeetingStore()
   const inTurn = createQueue()
   /** The screen that is captured, with a sound that may not be shared. */

@@ -20,13 +20,14 @@ export function createDeviceChoice(room: ShallowRef<Room | undefined>) {
   const activeDeviceIds = shallowRef(createDefaultActiveDeviceIds())
   const inTurn = createQueue()
 
+  function applyActiveDeviceId(current: Room, kind: MediaDeviceKind, deviceId: string): void {
+    if (room.value === current) activeDeviceIds.value = { ...activeDeviceIds.value, [DEVICE_KINDS[kind]]: deviceId }
+  }
+
   // When the speakers in use are unplugged the library goes on with others, and the players have to follow.
   watch(
     room,
-    (joined) =>
-      joined?.on(ACTIVE_DEVICE_CHANGED, (kind, deviceId) => {
-        if (room.value === joined) activeDeviceIds.value = { ...activeDeviceIds.value, [DEVICE_KINDS[kind]]: deviceId }
-      }),
+    (joined) => joined?.on(ACTIVE_DEVICE_CHANGED, (kind, deviceId) => applyActiveDeviceId(joined, kind, deviceId)),
     { flush: 'sync' },
   )
 
@@ -44,7 +45,7 @@ export function createDeviceChoice(room: ShallowRef<Room | undefined>) {
 
   async function choose(current: Room, kind: MediaDeviceKind, deviceId: string): Promise<void> {
     await current.switchActiveDevice(kind, deviceId)
-    if (room.value === current) activeDeviceIds.value = { ...activeDeviceIds.value, [DEVICE_KINDS[kind]]: deviceId }
+    applyActiveDeviceId(current, kind, deviceId)
   }
 
   return {

@@ -85,8 +85,8 @@ export function useCall({ peerId, roomId, showVideo, closeDialog, leavesFirst, s
   }
 
   function tryMarkConnected({ localParticipant, remoteParticipants }: Room): void {
-    const isSpeaking = localParticipant.getTrackPublication(Track.Source.Microphone)?.track
-    if (isConnect.value || !isSpeaking || !remoteParticipants.size) return
+    const localAudioPublished = localParticipant.getTrackPublication(Track.Source.Microphone)?.track
+    if (isConnect.value || !localAudioPublished || !remoteParticipants.size) return
     startCallTimer()
     store.setCallStatus(VideoCallStatus.CALLING)
   }
@@ -108,7 +108,7 @@ export function useCall({ peerId, roomId, showVideo, closeDialog, leavesFirst, s
   }
 
   /** Enters the media room with microphone and camera. A failure ends the call; tells whether it goes on. */
-  async function join(): Promise<boolean> {
+  async function initLiveKitConnection(): Promise<boolean> {
     let explain = resolveVideoCallConnectionErrorMessage
     try {
       const joined = await initLiveKitRoom(roomId, ending.signal)
@@ -146,7 +146,7 @@ export function useCall({ peerId, roomId, showVideo, closeDialog, leavesFirst, s
     room,
     isConnect,
     duration,
-    join,
+    initLiveKitConnection,
     closeDrawer,
     /** What the frame shows. */
     frame: reactive({

@@ -43,7 +43,7 @@ export function useIncomingCall({ message, showVideo, closeDialog }: IncomingCal
   async function accept(): Promise<void> {
     if (isAccepted.value) return
     isAccepted.value = true
-    if (roomId) await call.join()
+    if (roomId) await call.initLiveKitConnection()
     else messageError(t('plugins.userVideo.answer.errors.missingRoomId'))
   }
 

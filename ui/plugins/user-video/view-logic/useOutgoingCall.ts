@@ -45,6 +45,10 @@ export function useOutgoingCall({ friendId, showVideo, closeDialog }: OutgoingCa
   function sayGoodbye(): void {
     if (store.callStatus === VideoCallStatus.BUSY) messageInfo(hookTranslate('plugins.userVideo.messages.peerBusy'))
     call.say(VideoSendCode.CLOSE, { roomId })
+    sendCallResult()
+  }
+
+  function sendCallResult(): void {
     const extend: VideoCallResult = { result: call.isConnect.value, video: isVideo(), duration: call.duration() }
     call.say(SendCode.MESSAGE, { messageType: 'video-result', extend })
   }
@@ -53,11 +57,12 @@ export function useOutgoingCall({ friendId, showVideo, closeDialog }: OutgoingCa
     ringing.pause()
     patience.stop()
   })
-  onMounted(async () => {
-    if (!(await call.join()) || call.isConnect.value) return
+  async function initVideoCall(): Promise<void> {
+    if (!(await call.initLiveKitConnection()) || call.isConnect.value) return
     patience.start()
     ringing.resume()
-  })
+  }
+  onMounted(initVideoCall)
 
   return call
 }

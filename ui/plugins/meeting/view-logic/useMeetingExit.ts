@@ -13,7 +13,7 @@ interface ExitOptions {
   meetingId: string
   roles: MeetingRoles
   isEnding: Ref<boolean>
-  leave: (reason?: MeetingLeaveReason) => void
+  performLeave: (reason?: MeetingLeaveReason) => void
 }
 
 const text = (name: string): string => hookTranslate(`plugins.meeting.index.leaveDialog.${name}`)
@@ -32,7 +32,7 @@ const askHost = (): Promise<'host-temp-leave' | 'host-end' | undefined> =>
     (answer: unknown) => (answer === 'cancel' ? 'host-end' : undefined),
   )
 
-export function useMeetingExit({ meetingId, roles: { isHost }, isEnding, leave }: ExitOptions) {
+export function useMeetingExit({ meetingId, roles: { isHost }, isEnding, performLeave }: ExitOptions) {
   let isExiting = false
   const ownQuestion = useOwnQuestion()
 
@@ -56,10 +56,10 @@ export function useMeetingExit({ meetingId, roles: { isHost }, isEnding, leave }
 
   async function handleExit(): Promise<void> {
     if (isExiting) return
-    if (!isHost.value) return leave()
+    if (!isHost.value) return performLeave()
     isExiting = true
     const answer = await ownQuestion(askHost)
-    if (answer === 'host-temp-leave' || (answer === 'host-end' && (await finalizeMeetingEnd()))) leave(answer)
+    if (answer === 'host-temp-leave' || (answer === 'host-end' && (await finalizeMeetingEnd()))) performLeave(answer)
     isExiting = false
   }
 

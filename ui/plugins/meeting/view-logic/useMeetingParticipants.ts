@@ -4,7 +4,7 @@ import { type LiveParticipant, useMeetingStore } from '../store/meetingStore'
 import type { MeetingMemberRow } from '../types'
 import type { MeetingRoles } from './useMeetingRoles'
 
-type Named = Pick<MeetingMemberRow, 'userId' | 'name' | 'avatar'>
+type MeetingRosterEntry = Pick<MeetingMemberRow, 'userId' | 'name' | 'avatar'>
 
 /** Whose tiles are shown, and everybody who is invited or there. */
 export function useMeetingParticipants({ ownId, isLiveMode, mainScreenUserId }: MeetingRoles) {
@@ -17,9 +17,9 @@ export function useMeetingParticipants({ ownId, isLiveMode, mainScreenUserId }: 
   })
 
   /** The invited first, then the user, then whoever came without being on the list. */
-  const roster = computed<readonly Named[]>(() => {
+  const allParticipants = computed<readonly MeetingRosterEntry[]>(() => {
     if (!store.meetingInfo) return []
-    const named = new Map<string, Named>()
+    const named = new Map<string, MeetingRosterEntry>()
     const add = (userId: string, name = '', avatar = ''): void => {
       const known = named.get(userId)
       named.set(userId, { userId, name: known?.name || name, avatar: known?.avatar || avatar })
@@ -44,8 +44,8 @@ export function useMeetingParticipants({ ownId, isLiveMode, mainScreenUserId }: 
   return {
     filteredParticipants,
     showLocalParticipant: computed(() => !isLiveMode.value || mainScreenUserId.value === ownId.value),
-    allParticipants: computed<MeetingMemberRow[]>(() =>
-      roster.value.map(({ userId, name, avatar }) => ({
+    sidebarParticipants: computed<MeetingMemberRow[]>(() =>
+      allParticipants.value.map(({ userId, name, avatar }) => ({
         userId,
         name: name || userId,
         avatar,

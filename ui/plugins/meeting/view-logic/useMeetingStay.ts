@@ -8,10 +8,9 @@ import { useSysConfigStore } from '@/store/sysConfigStore'
 import { useUserStore } from '@/store/userStore'
 import { MeetingApi } from '../api/MeetingApi'
 import { useMeetingStore } from '../store/meetingStore'
-import { MEETING_STATUS, type MeetingLeaveReason, SendCodeMeeting } from '../types'
+import { MEETING_STATUS, type MeetingLeaveReason } from '../types'
 import { isMeetingEnded } from '../utils/meetingStatus'
-import { buildMeetingSignalPayload, sendMeetingSignal } from '../utils/signals'
-import { enterMeetingRoom } from './meetingRoom'
+import { useMeetingMedia } from './useMeetingMedia'
 
 interface StayOptions {
   meetingId: string
@@ -24,6 +23,7 @@ interface StayOptions {
 /** The user's stay in one meeting, from the opened view to the end. It enters at once, and leaves once. */
 export function useMeetingStay({ meetingId, onLeft, onTimeUp }: StayOptions) {
   const store = useMeetingStore()
+  const { initializeLiveKit, sendLeaveSignal } = useMeetingMedia(meetingId)
   const isLoading = ref(true)
   const connectionFailed = ref(false)
   /** The user is ending the meeting for everybody, of which they hear like all others. */
@@ -39,7 +39,7 @@ export function useMeetingStay({ meetingId, onLeft, onTimeUp }: StayOptions) {
   }
 
   /** Enters the meeting, also after the link was lost. */
-  async function enter(): Promise<void> {
+  async function startMeetingFlow(): Promise<void> {
     if (!meetingId || hasLeft) return
     endAttempt()
     attempt = new AbortController()
@@ -51,13 +51,12 @@ export function useMeetingStay({ meetingId, onLeft, onTimeUp }: StayOptions) {
       signal.throwIfAborted()
       if (isMeetingEnded(meeting.status, meeting.endStatus)) {
         messageWarning(hookTranslate('plugins.meeting.messageCard.messages.ended'))
-        return leave()
+        return performLeave()
       }
       store.setMeetingInfo({ ...meeting, id: meetingId })
-      await enterMeetingRoom({ meetingId, signal, onDisconnected })
-      sendMeetingSignal(SendCodeMeeting.MEETING_JOIN, buildMeetingSignalPayload(meetingId))
+      await initializeLiveKit({ signal, onDisconnected })
       isLoading.value = false
-      limitTime()
+      startTestModeMeetingDurationLimit()
     } catch (error) {
       if (signal.aborted) return
       console.error('Meeting not entered:', error)
@@ -69,17 +68,17 @@ export function useMeetingStay({ meetingId, onLeft, onTimeUp }: StayOptions) {
   }
 
   /** Tells the server first, then goes; once. */
-  function end(reason: MeetingLeaveReason): boolean {
+  function cleanupMeeting(reason: MeetingLeaveReason): boolean {
     if (hasLeft) return false
     hasLeft = true
-    if (meetingId) sendMeetingSignal(SendCodeMeeting.MEETING_LEAVE, buildMeetingSignalPayload(meetingId, { reason }))
-    if (store.leaveOpen === leave) store.leaveOpen = undefined
+    sendLeaveSignal(reason)
+    if (store.leaveOpen === performLeave) store.leaveOpen = undefined
     endAttempt()
     return true
   }
 
-  function leave(reason: MeetingLeaveReason = 'leave'): void {
-    if (end(reason)) onLeft()
+  function performLeave(reason: MeetingLeaveReason = 'leave'): void {
+    if (cleanupMeeting(reason)) onLeft()
   }
 
   async function onDisconnected(reason?: DisconnectReason): Promise<void> {
@@ -102,25 +101,25 @@ export function useMeetingStay({ meetingId, onLeft, onTimeUp }: StayOptions) {
     minutes * 60_000,
     { immediate: false },
   )
-  function limitTime(): void {
+  function startTestModeMeetingDurationLimit(): void {
     if (minutes > 0) timeLimit.start()
   }
 
   watch(
     () => store.meetingInfo?.status,
     (status) => {
-      if (status === MEETING_STATUS.COMPLETE) leave(isEnding.value ? 'host-end' : 'meeting-closed')
+      if (status === MEETING_STATUS.COMPLETE) performLeave(isEnding.value ? 'host-end' : 'meeting-closed')
     },
     { flush: 'sync' },
   )
-  useEventListener('pagehide', () => leave('beforeunload'))
+  useEventListener('pagehide', () => performLeave('beforeunload'))
   // Another meeting may be shown in its place.
-  onScopeDispose(() => end('leave'))
+  onScopeDispose(() => cleanupMeeting('leave'))
 
   // One person can be in one meeting.
   store.leaveOpen?.('leave')
-  store.leaveOpen = leave
-  void enter()
+  store.leaveOpen = performLeave
+  void startMeetingFlow()
 
   return {
     isLoading,
@@ -130,7 +129,7 @@ export function useMeetingStay({ meetingId, onLeft, onTimeUp }: StayOptions) {
     showConnectionBanner: computed(
       () => !isLoading.value && !connectionFailed.value && (store.isReconnecting || !store.isConnected),
     ),
-    enter,
-    leave,
+    startMeetingFlow,
+    performLeave,
   }
 }

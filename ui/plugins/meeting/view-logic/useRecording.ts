@@ -22,47 +22,47 @@ export function resolveRecordErrorMessage(error: unknown, action: 'start' | 'sto
 /** The host records one participant or several; each has a recording of their own. */
 export function useRecording(meetingId: string, { isHost, ownId }: MeetingRoles) {
   const store = useMeetingStore()
-  const tasks = shallowReactive(new Map<string, MeetingRecordTask>())
-  const loading = shallowReactive(new Set<string>())
+  const recordingMap = shallowReactive(new Map<string, MeetingRecordTask>())
+  const recordLoading = shallowReactive(new Set<string>())
 
   const showsScreen = (userId: string): boolean =>
     userId === ownId.value
       ? store.isScreenShareEnabled
       : store.participants.get(userId)?.videoSource === Track.Source.ScreenShare
 
-  async function start(userId: string): Promise<void> {
+  async function startRecording(userId: string): Promise<void> {
     if (!store.showRecord) return messageWarning(text('recordDisabled'))
     const notice = ElMessage({ message: text('recordStarting'), duration: 0, zIndex: UI_KIT_OVERLAY_Z_INDEX })
     try {
-      tasks.set(userId, await MeetingApi.startRecordByUser(meetingId, userId, showsScreen(userId)))
+      recordingMap.set(userId, await MeetingApi.startRecordByUser(meetingId, userId, showsScreen(userId)))
       messageSuccess(text('recordStart'))
     } finally {
       notice.close()
     }
   }
 
-  async function stop(userId: string, { egressId, recordId }: MeetingRecordTask): Promise<void> {
+  async function stopRecording(userId: string, { egressId, recordId }: MeetingRecordTask): Promise<void> {
     if (!egressId || !recordId) return messageError(text('recordStopFailed'))
     await MeetingApi.stopRecord(egressId, recordId)
-    tasks.delete(userId)
+    recordingMap.delete(userId)
     messageSuccess(text('recordStop'))
   }
 
   return {
-    isUserRecording: (userId: string): boolean => tasks.has(userId),
-    isRecordLoading: (userId: string): boolean => loading.has(userId),
+    isUserRecording: (userId: string): boolean => recordingMap.has(userId),
+    isRecordLoading: (userId: string): boolean => recordLoading.has(userId),
 
     async toggleRecording(userId: string): Promise<void> {
-      if (!isHost.value || loading.has(userId)) return
-      const task = tasks.get(userId)
-      loading.add(userId)
+      if (!isHost.value || recordLoading.has(userId)) return
+      const task = recordingMap.get(userId)
+      recordLoading.add(userId)
       try {
-        await (task ? stop(userId, task) : start(userId))
+        await (task ? stopRecording(userId, task) : startRecording(userId))
       } catch (error) {
         console.error('Recording not switched:', error)
         messageError(resolveRecordErrorMessage(error, task ? 'stop' : 'start'))
       } finally {
-        loading.delete(userId)
+        recordLoading.delete(userId)
       }
     },
   }

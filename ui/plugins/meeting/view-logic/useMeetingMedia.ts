@@ -11,18 +11,22 @@ import { useUserStore } from '@/store/userStore'
 import { enterMediaRoom } from '@/view-logic/media/mediaRoom'
 import { MeetingApi } from '../api/MeetingApi'
 import { type LiveParticipant, useMeetingStore } from '../store/meetingStore'
+import { type MeetingLeaveReason, SendCodeMeeting } from '../types'
+import { buildMeetingSignalPayload, sendMeetingSignal } from '../utils/signals'
 
 interface MeetingRoomEntry {
-  meetingId: string
   /** Ends the room, whatever stage it has reached; from then on nothing is heard of it. */
   signal: AbortSignal
   onDisconnected: (reason?: DisconnectReason) => void
 }
 
-export const normalizeLiveKitServerUrl = (address: string): string => address.replace(/^http(s?):\/\//, 'ws$1://')
+const normalizeLiveKitServerUrl = (address: string): string => address.replace(/^http(s?):\/\//, 'ws$1://')
 
 /** What others see and hear of somebody. A tile has one picture: a shared screen, else a camera. */
-export function readMedia({ trackPublications }: Pick<RemoteParticipant, 'trackPublications'>) {
+function createLiveParticipant(
+  profile: Pick<LiveParticipant, 'name' | 'avatar'>,
+  { identity, trackPublications }: RemoteParticipant,
+): LiveParticipant {
   const here = [...trackPublications.values()].filter(({ track }) => track)
   const videos = here.filter(({ kind, isMuted }) => kind === Track.Kind.Video && !isMuted)
   const video = videos.find(({ source }) => source === Track.Source.ScreenShare) ?? videos.at(-1)
@@ -30,6 +34,8 @@ export function readMedia({ trackPublications }: Pick<RemoteParticipant, 'trackP
   const screenAudio = sounds.find(({ source }) => source === Track.Source.ScreenShareAudio)
   const audio = sounds.find((sound) => sound !== screenAudio)
   return {
+    userId: identity,
+    ...profile,
     hasVideo: !!video,
     hasAudio: !!audio && !audio.isMuted,
     hasScreenAudio: !!screenAudio && !screenAudio.isMuted,
@@ -46,7 +52,7 @@ function followParticipants(room: Room, isOver: () => boolean): void {
   const store = useMeetingStore()
   const userStore = useUserStore()
 
-  function nameOf(userId: string): Pick<LiveParticipant, 'name' | 'avatar'> {
+  function profileOf(userId: string): Pick<LiveParticipant, 'name' | 'avatar'> {
     const invited = store.meetingInfo?.userList?.find(({ id }) => id === userId)
     const profile = userStore.userMap.get(userId)
     return { name: profile?.name || invited?.name || userId, avatar: profile?.avatar || invited?.avatar || '' }
@@ -55,12 +61,11 @@ function followParticipants(room: Room, isOver: () => boolean): void {
   function show({ identity }: Participant): void {
     if (isOver()) return
     const participant = room.remoteParticipants.get(identity)
-    if (participant)
-      store.participants.set(identity, { userId: identity, ...nameOf(identity), ...readMedia(participant) })
+    if (participant) store.participants.set(identity, createLiveParticipant(profileOf(identity), participant))
     else store.participants.delete(identity)
   }
 
-  function greet(participant: RemoteParticipant): void {
+  function syncRemoteParticipant(participant: RemoteParticipant): void {
     show(participant)
     if (userStore.userMap.has(participant.identity)) return
     userStore.fetchUser(participant.identity).then(
@@ -70,44 +75,55 @@ function followParticipants(room: Room, isOver: () => boolean): void {
   }
 
   room
-    .on(RoomEvent.ParticipantConnected, greet)
+    .on(RoomEvent.ParticipantConnected, syncRemoteParticipant)
     .on(RoomEvent.ParticipantDisconnected, show)
     .on(RoomEvent.TrackSubscribed, (_track, _publication, participant) => show(participant))
     .on(RoomEvent.TrackUnsubscribed, (_track, _publication, participant) => show(participant))
     .on(RoomEvent.TrackMuted, (_publication, participant) => show(participant))
     .on(RoomEvent.TrackUnmuted, (_publication, participant) => show(participant))
-  for (const participant of room.remoteParticipants.values()) greet(participant)
+  for (const participant of room.remoteParticipants.values()) syncRemoteParticipant(participant)
 }
 
-/** Enters the media room of a meeting, with microphone and camera off. */
-export async function enterMeetingRoom({ meetingId, signal, onDisconnected }: MeetingRoomEntry): Promise<void> {
+/** The media room of a meeting, and how the server hears that the user comes and goes. */
+export function useMeetingMedia(meetingId: string) {
   const store = useMeetingStore()
-  const isOver = (): boolean => signal.aborted
-  const { showRecord, liveKitServerUrl } = await MeetingApi.getConfig(signal)
-  const token = await MeetingApi.token(meetingId, signal)
-  const room = await enterMediaRoom({
-    address: normalizeLiveKitServerUrl(liveKitServerUrl),
-    token,
-    sizes: [VideoPresets.h540, VideoPresets.h720],
-    releasesMuted: true,
-    signal,
-  })
 
-  const setLink = (isConnected: boolean, isReconnecting: boolean): void => {
-    if (!isOver()) Object.assign(store, { isConnected, isReconnecting })
+  return {
+    /** Enters with microphone and camera off. */
+    async initializeLiveKit({ signal, onDisconnected }: MeetingRoomEntry): Promise<void> {
+      const isOver = (): boolean => signal.aborted
+      const { showRecord, liveKitServerUrl } = await MeetingApi.getConfig(signal)
+      const token = await MeetingApi.token(meetingId, signal)
+      const room = await enterMediaRoom({
+        address: normalizeLiveKitServerUrl(liveKitServerUrl),
+        token,
+        sizes: [VideoPresets.h540, VideoPresets.h720],
+        releasesMuted: true,
+        signal,
+      })
+
+      const setLink = (isConnected: boolean, isReconnecting: boolean): void => {
+        if (!isOver()) Object.assign(store, { isConnected, isReconnecting })
+      }
+      room
+        .on(RoomEvent.Reconnecting, () => setLink(true, true))
+        .on(RoomEvent.Reconnected, () => setLink(true, false))
+        .on(RoomEvent.Disconnected, (reason) => {
+          setLink(false, false)
+          if (!isOver()) onDisconnected(reason)
+        })
+        .on(RoomEvent.MediaDevicesChanged, () => {
+          if (!isOver()) void store.enumerateDevices()
+        })
+      store.showRecord = showRecord
+      store.room = room
+      followParticipants(room, isOver)
+      setLink(true, false)
+      sendMeetingSignal(SendCodeMeeting.MEETING_JOIN, buildMeetingSignalPayload(meetingId))
+    },
+
+    sendLeaveSignal(reason: MeetingLeaveReason): void {
+      if (meetingId) sendMeetingSignal(SendCodeMeeting.MEETING_LEAVE, buildMeetingSignalPayload(meetingId, { reason }))
+    },
   }
-  room
-    .on(RoomEvent.Reconnecting, () => setLink(true, true))
-    .on(RoomEvent.Reconnected, () => setLink(true, false))
-    .on(RoomEvent.Disconnected, (reason) => {
-      setLink(false, false)
-      if (!isOver()) onDisconnected(reason)
-    })
-    .on(RoomEvent.MediaDevicesChanged, () => {
-      if (!isOver()) void store.enumerateDevices()
-    })
-  store.showRecord = showRecord
-  store.room = room
-  followParticipants(room, isOver)
-  setLink(true, false)
 }

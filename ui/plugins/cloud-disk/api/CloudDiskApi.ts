@@ -15,7 +15,7 @@ import {
   type CloudDiskUsage,
 } from '../types'
 import { CloudDiskApiError } from './CloudDiskApiError'
-import { checkUpload } from './uploadCheck'
+import { validateFileForDisk } from './uploadCheck'
 
 export type SortKey = 'time' | 'name'
 export type SortDirection = 'desc' | 'asc'
@@ -55,6 +55,9 @@ const unique = (ids: readonly string[]): string[] => [...new Set(ids)]
 const sorted = ({ sortBy = 'time', sortDir = 'desc' }: Sorting): string => path`sortBy=${sortBy}&sortDir=${sortDir}`
 const positive = (value: number | undefined, otherwise: number): number =>
   value !== undefined && Number.isFinite(value) && value > 0 ? value : otherwise
+/** The server counts from 0. */
+const normalizePage = (page?: number): number => positive(page, 1) - 1
+const normalizeSize = (size?: number): number => positive(size, RECYCLE_PAGE_SIZE)
 
 /** The cloud disk of the server. Calls that exist for each disk take its type first. */
 export class CloudDiskApi {
@@ -85,11 +88,8 @@ export class CloudDiskApi {
 
   /** Finds files of the whole disk. */
   static searchFiles(diskType: CloudDiskType, { keyword, ...sorting }: Sorting & { keyword: string }) {
-    return inWords(() => {
-      const word = keyword.trim()
-      if (!word) throw CloudDiskApiError.of('keywordEmpty')
-      if (word.length < SHORTEST_KEYWORD) throw CloudDiskApiError.of('keywordShort')
-      const query = `${path`keyword=${word}`}&${sorted(sorting)}`
+    return handleApiCall(() => {
+      const query = `${path`keyword=${validateKeyword(keyword)}`}&${sorted(sorting)}`
       return FetchRequest.get<CloudDiskFileItem[]>(`${this.getDiskBasePath(diskType)}/search?${query}`, true)
     })
   }
@@ -125,7 +125,7 @@ export class CloudDiskApi {
   }
 
   static validateUploadFile(file: File | undefined, diskType: CloudDiskType): Promise<void> {
-    return checkUpload(file, diskType, () => this.getConfig())
+    return validateFileForDisk(file, diskType, () => this.getConfig())
   }
 
   /** For what `validateUploadFile` has let pass. Without a folder it goes to the top of the disk. */
@@ -195,9 +195,8 @@ export class CloudDiskApi {
 
   static getRecycleItems(diskType: CloudDiskType, { page, size, deptId }: RecyclePageQuery = {}) {
     const query = new URLSearchParams({
-      // The server counts from 0.
-      page: String(positive(page, 1) - 1),
-      size: String(positive(size, RECYCLE_PAGE_SIZE)),
+      page: String(normalizePage(page)),
+      size: String(normalizeSize(size)),
       ...ofTeam(diskType, deptId),
     })
     return FetchRequest.get<CloudDiskRecyclePage>(`${this.getDiskBasePath(diskType)}/recycle?${query}`, true)
@@ -225,8 +224,16 @@ export class CloudDiskApi {
 const ofTeam = (diskType: CloudDiskType, deptId?: string): { deptId?: string } =>
   diskType === CloudDiskType.TEAM && deptId ? { deptId } : {}
 
+/** The word that is searched for, if it will do. */
+function validateKeyword(keyword: string): string {
+  const word = keyword.trim()
+  if (!word) throw CloudDiskApiError.of('keywordEmpty')
+  if (word.length < SHORTEST_KEYWORD) throw CloudDiskApiError.of('keywordShort')
+  return word
+}
+
 /** Whatever a call fails with has words for the user. */
-async function inWords<T>(call: () => Promise<T>): Promise<T> {
+async function handleApiCall<T>(call: () => Promise<T>): Promise<T> {
   try {
     return await call()
   } catch (error) {

@@ -29,7 +29,7 @@ function ensureFileTypeAllowed({ name, type }: File, { allowedFileTypes }: Cloud
 }
 
 /** Fails with the reason why a file may not be uploaded. */
-export async function checkUpload(
+export async function validateFileForDisk(
   file: File | undefined,
   diskType: CloudDiskType,
   getConfig: () => Promise<CloudDiskConfig>,

@@ -49,7 +49,7 @@ afterEach(() => {
 test('after the last entry of the last page comes the page before', async () => {
   await bins.load(PERSONAL, { page: 3, size: 2 })
   expect([shown(), bins.states.personal.page]).toEqual([['e'], 3])
-  await bins.deletePermanently(PERSONAL, bins.states.personal.list)
+  await bins.deleteSelectedPermanently(PERSONAL, bins.states.personal.list)
   expect([shown(), bins.states.personal.page, bins.states.personal.loading]).toEqual([['c', 'd'], 2, false])
 })
 
@@ -92,7 +92,7 @@ test.each([
   vi.mocked(CloudDiskApi.checkEntryExists).mockImplementation(
     async (_type, name, folderId = '') => `${folderId}/${name}` === taken,
   )
-  await expect(bins.restore(PERSONAL, entries)).rejects.toMatchObject({
+  await expect(bins.restoreSelected(PERSONAL, entries)).rejects.toMatchObject({
     code: 'NAME_CONFLICT',
     message: expect.stringContaining('"a" already exists in the destination'),
   })
@@ -102,15 +102,14 @@ test.each([
 test('one action runs at a time, with the department of a team alone', async () => {
   useUserStore(store).setUser({ id: '1', name: '', deptId: '9' })
   const entries = [entry('a'), entry('b', { entryType: 'FOLDER' })]
-  expect(await Promise.all([bins.restore(TEAM, entries), bins.deletePermanently(TEAM, entries)])).toEqual([
-    2,
-    undefined,
-  ])
+  expect(
+    await Promise.all([bins.restoreSelected(TEAM, entries), bins.deleteSelectedPermanently(TEAM, entries)]),
+  ).toEqual([2, undefined])
   expect(CloudDiskApi.restoreRecycleEntries).toHaveBeenCalledExactlyOnceWith(TEAM, {
     fileIds: ['a'],
     folderIds: ['b'],
     deptId: '9',
   })
-  await bins.deletePermanently(PERSONAL, [entry('c')])
+  await bins.deleteSelectedPermanently(PERSONAL, [entry('c')])
   expect(CloudDiskApi.deleteRecycleEntries).toHaveBeenCalledExactlyOnceWith(PERSONAL, { fileIds: ['c'] })
 })

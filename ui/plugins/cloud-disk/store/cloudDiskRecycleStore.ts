@@ -42,7 +42,15 @@ const departmentOf = (diskType: CloudDiskType): string | undefined => {
   return diskType === CloudDiskType.TEAM && hasDepartment(deptId) ? deptId : undefined
 }
 
-function batchOf(diskType: CloudDiskType, entries: readonly CloudDiskRecycleEntry[]): CloudDiskRecycleBatch {
+/** Every entry once. */
+const sanitizeSelection = (entries: readonly CloudDiskRecycleEntry[]): CloudDiskRecycleEntry[] => [
+  ...new Map(entries.map((entry) => [entry.id, entry])).values(),
+]
+
+function resolveBatchPayload(
+  diskType: CloudDiskType,
+  entries: readonly CloudDiskRecycleEntry[],
+): CloudDiskRecycleBatch {
   const idsOf = (type: CloudDiskRecycleEntry['entryType']): string[] =>
     entries.filter(({ entryType }) => entryType === type).map(({ id }) => id)
   const [fileIds, folderIds, deptId] = [idsOf('FILE'), idsOf('FOLDER'), departmentOf(diskType)]
@@ -152,15 +160,15 @@ export const useCloudDiskRecycleStore = defineStore('cloudDiskRecycle', () => {
     reset,
     resetState,
     updateSelection(diskType: CloudDiskType, entries: readonly CloudDiskRecycleEntry[]): void {
-      states[diskType].selection = [...new Map(entries.map((entry) => [entry.id, entry])).values()]
+      states[diskType].selection = sanitizeSelection(entries)
     },
-    restore: (diskType: CloudDiskType, entries: readonly CloudDiskRecycleEntry[]) =>
+    restoreSelected: (diskType: CloudDiskType, entries: readonly CloudDiskRecycleEntry[]) =>
       act(diskType, async (signIn) => {
         await ensureNoNameConflicts(diskType, entries, signIn)
-        return CloudDiskApi.restoreRecycleEntries(diskType, batchOf(diskType, entries))
+        return CloudDiskApi.restoreRecycleEntries(diskType, resolveBatchPayload(diskType, entries))
       }),
-    deletePermanently: (diskType: CloudDiskType, entries: readonly CloudDiskRecycleEntry[]) =>
-      act(diskType, () => CloudDiskApi.deleteRecycleEntries(diskType, batchOf(diskType, entries))),
+    deleteSelectedPermanently: (diskType: CloudDiskType, entries: readonly CloudDiskRecycleEntry[]) =>
+      act(diskType, () => CloudDiskApi.deleteRecycleEntries(diskType, resolveBatchPayload(diskType, entries))),
     emptyRecycle: (diskType: CloudDiskType) =>
       act(diskType, () => CloudDiskApi.emptyRecycleBin(diskType, departmentOf(diskType)), 1),
   }

@@ -22,6 +22,14 @@ interface Action {
 const text = (key: string, values?: Record<string, unknown>): string =>
   hookTranslate(`plugins.cloudDisk.recycle.${key}`, values)
 
+/** Whoever finds a name taken can do something about it: that is no more than a warning. */
+function handleActionError(error: unknown): void {
+  console.error('Recycle bin not changed:', error)
+  const isConflict = error instanceof CloudDiskApiError && error.code === NAME_CONFLICT
+  const say = isConflict ? messageWarning : messageError
+  say(describeApiError(error, 'network.errors.requestFailed'))
+}
+
 /** The bin of a disk, and what leads out of it. */
 export function useRecycleBin(diskType: () => CloudDiskType) {
   const store = useCloudDiskRecycleStore()
@@ -59,11 +67,7 @@ export function useRecycleBin(diskType: () => CloudDiskType) {
       const told = await work()
       if (told !== undefined) messageSuccess(text(`messages.${done}`, { count: told || count }))
     } catch (error) {
-      if (signIn.aborted) return
-      console.error('Recycle bin not changed:', error)
-      const isConflict = error instanceof CloudDiskApiError && error.code === NAME_CONFLICT
-      const say = isConflict ? messageWarning : messageError
-      say(describeApiError(error, 'network.errors.requestFailed'))
+      if (!signIn.aborted) handleActionError(error)
     }
   }
 
@@ -74,12 +78,12 @@ export function useRecycleBin(diskType: () => CloudDiskType) {
     select: (entries: Parameters<typeof store.updateSelection>[1]) => store.updateSelection(diskType(), entries),
     async restoreSelected(): Promise<void> {
       const [disk, entries] = [diskType(), state.value.selection]
-      const work = () => store.restore(disk, entries)
+      const work = () => store.restoreSelected(disk, entries)
       await act({ question: 'restore', done: 'restoreSuccess', count: entries.length, work })
     },
     async deleteSelectedPermanently(): Promise<void> {
       const [disk, entries] = [diskType(), state.value.selection]
-      const work = () => store.deletePermanently(disk, entries)
+      const work = () => store.deleteSelectedPermanently(disk, entries)
       await act({ question: 'delete', done: 'deleteSuccess', count: entries.length, work })
     },
     async emptyRecycle(): Promise<void> {

@@ -13,21 +13,41 @@ import { useCloudDiskPage } from './useCloudDiskPage'
 
 const text = (key: string): string => hookTranslate(`plugins.cloudDisk.teamDisk.${key}`)
 
-/** Who runs the disk of the user's department; its master names the administrators. */
-function useTeamAdmins() {
+/** Who runs the disk of the user's department, and whether the user may change the folder that is open. */
+function useTeamDiskPermissions({
+  currentFolderId,
+  currentFolder,
+}: Pick<ReturnType<typeof useCloudDiskBrowse>, 'currentFolderId' | 'currentFolder'>) {
   const userStore = useUserStore()
-  const isShown = useIsShown()
   /** Nobody, until they are known. */
   const teamAdmins = shallowRef<CloudDiskTeamAdmins>()
 
-  async function loadTeamAdminsInfo(): Promise<void> {
-    try {
-      teamAdmins.value = await CloudDiskApi.getTeamAdmins()
-    } catch (error) {
-      console.error('Team administrators not loaded:', error)
-      teamAdmins.value = undefined
-    }
+  return {
+    teamAdmins,
+    isDeptMaster: computed(() => !!userStore.user && teamAdmins.value?.masterId === userStore.user.id),
+    canWriteCurrentFolder: computed(() => {
+      const userId = userStore.user?.id
+      const isAdmin = isTeamAdmin(teamAdmins.value, userId)
+      return canWriteFolder(currentFolderId.value, currentFolder.value, { userId, isAdmin })
+    }),
+    async loadTeamAdminsInfo(): Promise<void> {
+      try {
+        teamAdmins.value = await CloudDiskApi.getTeamAdmins()
+      } catch (error) {
+        console.error('Team administrators not loaded:', error)
+        teamAdmins.value = undefined
+      }
+    },
   }
+}
+
+/** How the master of the department names its administrators. */
+function useTeamDiskAdmin({
+  teamAdmins,
+  loadTeamAdminsInfo,
+}: Pick<ReturnType<typeof useTeamDiskPermissions>, 'teamAdmins' | 'loadTeamAdminsInfo'>) {
+  const userStore = useUserStore()
+  const isShown = useIsShown()
 
   async function save(ids: string[]): Promise<void> {
     try {
@@ -41,9 +61,6 @@ function useTeamAdmins() {
   }
 
   return {
-    teamAdmins,
-    loadTeamAdminsInfo,
-    isDeptMaster: computed(() => !!userStore.user && teamAdmins.value?.masterId === userStore.user.id),
     openAdminDialog: () =>
       addMembers({
         deptId: userStore.user?.deptId ?? '',
@@ -58,15 +75,10 @@ function useTeamAdmins() {
 
 /** The disk of the user's department; a link may lead into one of its folders. */
 export function useTeamDisk() {
-  const userStore = useUserStore()
   const browse = useCloudDiskBrowse({ kind: 'team', initialFolderId: folderOfLink() })
-  const { teamAdmins, loadTeamAdminsInfo, isDeptMaster, openAdminDialog } = useTeamAdmins()
-  const canWriteCurrentFolder = computed(() => {
-    const userId = userStore.user?.id
-    const isAdmin = isTeamAdmin(teamAdmins.value, userId)
-    return canWriteFolder(browse.currentFolderId.value, browse.currentFolder.value, { userId, isAdmin })
-  })
-  onMounted(() => Promise.all([loadTeamAdminsInfo(), browse.loadData()]))
+  const { canWriteCurrentFolder, isDeptMaster, ...permissions } = useTeamDiskPermissions(browse)
+  const { openAdminDialog } = useTeamDiskAdmin(permissions)
+  onMounted(() => Promise.all([permissions.loadTeamAdminsInfo(), browse.loadData()]))
 
   return { disk: useCloudDiskPage({ kind: 'team', browse, canWriteCurrentFolder }), isDeptMaster, openAdminDialog }
 }

@@ -18,21 +18,26 @@ export const CloudDiskMessageUtils = {
 
   /** What a card shows, whatever was sent in its place. */
   readFolderMessage(extend: unknown) {
-    const { id, name, creatorId, creatorName, createTime, fileCount, diskType, ...record } = readRecord(extend)
+    const record = readRecord(extend)
     return {
-      id: readText(id),
-      name: readText(name),
-      creatorName: readText(creatorName),
-      diskType: isDiskType(diskType) ? diskType : CloudDiskType.PERSONAL,
+      id: readText(record.id),
+      name: readText(record.name),
+      creatorName: readText(record.creatorName),
+      diskType: isDiskType(record.diskType) ? record.diskType : CloudDiskType.PERSONAL,
       shareKey: readText(record.shareKey),
       allowEdit: record.allowEdit === true,
       expireTime: readTime(record.expireTime),
-      /** Without these nobody can tell which folder is meant. */
-      isValid:
-        [id, name, creatorId, creatorName].every(readText) &&
-        Boolean(createTime) &&
-        typeof fileCount === 'number' &&
-        isDiskType(diskType),
     }
+  },
+
+  /** Whether anybody can tell which folder is meant. */
+  validateFolderMessage(extend: unknown): boolean {
+    const { id, name, creatorId, creatorName, createTime, fileCount, diskType } = readRecord(extend)
+    return (
+      [id, name, creatorId, creatorName].every(readText) &&
+      Boolean(createTime) &&
+      typeof fileCount === 'number' &&
+      isDiskType(diskType)
+    )
   },
 }

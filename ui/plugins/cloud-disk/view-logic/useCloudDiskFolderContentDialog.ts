@@ -42,7 +42,7 @@ export function useCloudDiskFolderContentDialog({ folder, diskType, shareKey }: 
   let target = view.value.path
 
   /** Without an id the folder of the share itself. */
-  async function fetchShared(key: string, folderId?: string): Promise<Content> {
+  async function loadShareFolderContent(key: string, folderId?: string): Promise<Content> {
     const answer = await CloudDiskApi.getShareFolderContent(key, folderId)
     if (!answer?.valid) throw new Error('The share has ended')
     const { folders, files, allowEdit, expireTime, currentFolderName: name } = answer
@@ -50,7 +50,7 @@ export function useCloudDiskFolderContentDialog({ folder, diskType, shareKey }: 
     return { folders: folders ?? [], files: files ?? [], share, name }
   }
 
-  async function fetchOwn(folderId: string): Promise<Content> {
+  async function loadOwnFolderContent(folderId: string): Promise<Content> {
     const [folders, files] = await Promise.all([
       CloudDiskApi.getFolders(diskType, folderId),
       CloudDiskApi.getFiles(diskType, { folderId }),
@@ -58,7 +58,7 @@ export function useCloudDiskFolderContentDialog({ folder, diskType, shareKey }: 
     return { folders: folders ?? [], files: files ?? [] }
   }
 
-  async function load(way = target): Promise<void> {
+  async function loadFolderContent(way = target): Promise<void> {
     const path = [...way]
     target = path
     const show = (state: State): void => {
@@ -67,7 +67,9 @@ export function useCloudDiskFolderContentDialog({ folder, diskType, shareKey }: 
     const patience = setTimeout(() => show({ is: 'loading' }), PATIENCE_MS)
     const below = path.slice(1).at(-1)
     try {
-      const content = await (shareKey ? fetchShared(shareKey, below?.id) : fetchOwn((below ?? folder).id))
+      const content = await (shareKey
+        ? loadShareFolderContent(shareKey, below?.id)
+        : loadOwnFolderContent((below ?? folder).id))
       // It may have another name by now.
       if (content.name && !below) path[0] = { id: folder.id, name: content.name }
       show({ is: 'done', content })
@@ -78,16 +80,17 @@ export function useCloudDiskFolderContentDialog({ folder, diskType, shareKey }: 
       clearTimeout(patience)
     }
   }
-  void load()
-  folderUpdated.on(() => load())
+  void loadFolderContent()
+  folderUpdated.on(() => loadFolderContent())
 
   return {
     state: computed(() => view.value.state),
     path: computed(() => view.value.path),
-    reload: () => load(),
-    openSubFolder: ({ id, folderName }: CloudDiskFolderItem) => load([...view.value.path, { id, name: folderName }]),
+    handleFolderDeleted: () => loadFolderContent(),
+    openSubFolder: ({ id, folderName }: CloudDiskFolderItem) =>
+      loadFolderContent([...view.value.path, { id, name: folderName }]),
     /** Without an index, back to the folder that was opened. */
-    navigateToFolder: (_folderId: string, index = -1) => load(view.value.path.slice(0, index + 2)),
+    navigateToFolder: (_folderId: string, index = -1) => loadFolderContent(view.value.path.slice(0, index + 2)),
 
     async deleteFile({ id, ownerId, fileName }: CloudDiskFileItem): Promise<void> {
       if (ownerId !== userStore.user?.id) {
@@ -103,7 +106,7 @@ export function useCloudDiskFolderContentDialog({ folder, diskType, shareKey }: 
       try {
         await CloudDiskApi.deleteFile(id)
         messageSuccess(text('messages.deleteSuccess'))
-        await load()
+        await loadFolderContent()
       } catch (error) {
         console.error('File not deleted:', error)
         messageError(text('messages.deleteFailed'))

@@ -4,6 +4,7 @@ import { hookTranslate } from '@/locales'
 import { withoutOverrides } from '@/utils/readingOrder'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 import { CloudDiskApi } from '../api/CloudDiskApi'
+import type { CloudDiskFolderItem } from '../types'
 import { before } from '../utils/before'
 import { inTurns } from '../utils/inTurns'
 import { type CloudDiskUploadTask, createTask, failTask, sendFile, type UploadContext } from './sendFile'
@@ -52,14 +53,18 @@ export function createFolderUpload({ diskType, signal, tellArrival }: UploadCont
     return isMeant
   }
 
+  async function findExistingFolder(folderName: string, parentId: string): Promise<CloudDiskFolderItem | undefined> {
+    const folders = await before(signal, CloudDiskApi.getFolders(diskType, parentId))
+    return folders.find((folder) => folder.folderName === folderName)
+  }
+
   /** The server refuses a second folder of the same name: then the first one is meant. */
   async function createOrGetFolder(folderName: string, parentId: string): Promise<string> {
     try {
       return (await before(signal, CloudDiskApi.createFolder(diskType, { folderName, parentId }))).id
     } catch (error) {
       signal.throwIfAborted()
-      const folders = await before(signal, CloudDiskApi.getFolders(diskType, parentId))
-      const found = folders.find((folder) => folder.folderName === folderName)
+      const found = await findExistingFolder(folderName, parentId)
       if (!found) throw error
       return found.id
     }
@@ -67,13 +72,13 @@ export function createFolderUpload({ diskType, signal, tellArrival }: UploadCont
 
   /** The ids of the folders by their path. What is missing could not be made, nor anything below it. */
   async function makeFolders(paths: readonly string[], folderId: string): Promise<ReadonlyMap<string, string>> {
-    const ids = new Map([['', folderId]])
+    const folderIdMap = new Map([['', folderId]])
     const failed: string[] = []
     for (const path of paths) {
-      const parentId = ids.get(parentOf(path))
+      const parentId = folderIdMap.get(parentOf(path))
       if (parentId === undefined) continue
       try {
-        ids.set(path, await createOrGetFolder(nameOf(path), parentId))
+        folderIdMap.set(path, await createOrGetFolder(nameOf(path), parentId))
       } catch (error) {
         signal.throwIfAborted()
         console.error('Folder neither made nor found:', error)
@@ -82,13 +87,13 @@ export function createFolderUpload({ diskType, signal, tellArrival }: UploadCont
     }
     const names = [...failed.slice(0, MOST_NAMES), ...(failed.length > MOST_NAMES ? ['…'] : [])]
     if (failed.length) messageError(text('createFolderFailed', { name: names.join(', ') }))
-    return ids
+    return folderIdMap
   }
 
   async function sendAll(items: readonly FolderUploadItem[], folderId: string): Promise<void> {
-    const ids = await makeFolders(foldersOf(items.map(({ relativePath }) => relativePath)), folderId)
+    const folderIdMap = await makeFolders(foldersOf(items.map(({ relativePath }) => relativePath)), folderId)
     for (const item of items) {
-      const target = ids.get(parentOf(item.relativePath))
+      const target = folderIdMap.get(parentOf(item.relativePath))
       const { name, type, lastModified } = item.file
       // The form would name it by its whole path.
       const file = new File([item.file], name, { type, lastModified })

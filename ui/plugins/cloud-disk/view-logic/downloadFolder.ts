@@ -18,25 +18,25 @@ export async function downloadFolder(
   windowControl: IWindowControl,
 ): Promise<void> {
   const signIn = signInSignal()
-  const stats = { downloadedFiles: 0, errors: 0 }
+  const downloadStats = { downloadedFiles: 0, errors: 0 }
 
   async function handOver(file: CloudDiskFileItem, path: string): Promise<void> {
     try {
       if (windowControl.isWeb) await downloadCloudDiskFile(file, windowControl)
       else windowControl.saveFileToLocal(file.fileUrl, `${path}/${withoutOverrides(file.fileName)}`, '')
-      stats.downloadedFiles += 1
+      downloadStats.downloadedFiles += 1
     } catch (error) {
       console.error('File of a folder not downloaded:', error)
-      stats.errors += 1
+      downloadStats.errors += 1
     }
   }
 
-  async function walk(folderId: string, path: string): Promise<void> {
+  async function downloadFolderRecursive(folderId: string, path: string): Promise<void> {
     for (const file of await before(signIn, CloudDiskApi.getFiles(diskType, { folderId }))) await handOver(file, path)
     for (const { id, folderName } of await before(signIn, CloudDiskApi.getFolders(diskType, folderId))) {
       const below = `${path}/${withoutOverrides(folderName)}`
       if (!windowControl.isWeb) windowControl.createFolderIndexes([{ id, path: below }])
-      await walk(id, below)
+      await downloadFolderRecursive(id, below)
     }
   }
 
@@ -46,8 +46,8 @@ export async function downloadFolder(
     const way = await before(signIn, CloudDiskApi.getFolderFullPath(folder.id))
     const folderInfos = toFolderInfos(way.map(({ id, folderName }) => ({ id, name: folderName })))
     if (!windowControl.isWeb) windowControl.createFolderIndexes(folderInfos)
-    await walk(folder.id, folderInfos.at(-1)?.path ?? name)
-    const { downloadedFiles, errors } = stats
+    await downloadFolderRecursive(folder.id, folderInfos.at(-1)?.path ?? name)
+    const { downloadedFiles, errors } = downloadStats
     if (errors) messageWarning(say('downloadPartial', { name, success: downloadedFiles, failed: errors }))
     else messageSuccess(say('downloadSuccess', { name, count: downloadedFiles }))
   } catch (error) {

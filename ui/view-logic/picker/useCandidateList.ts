@@ -4,7 +4,7 @@ import { createSelectItemFromUser } from './selectItems'
 
 interface Options {
   isCandidate: (user: UserSelectItem) => boolean
-  onListed: (users: readonly UserSelectItem[]) => void
+  cacheUsers: (users: readonly UserSelectItem[]) => void
 }
 
 interface Load {
@@ -19,7 +19,7 @@ interface Load {
 export type CandidateList = ReturnType<typeof useCandidateList>
 
 /** The one list that all tabs fill. Only the newest load may: from the others, the user has gone on to another list. */
-export function useCandidateList({ isCandidate, onListed }: Options) {
+export function useCandidateList({ isCandidate, cacheUsers }: Options) {
   const userList = shallowRef<readonly UserSelectItem[]>([])
   const isLoading = ref(false)
   const hasFailed = ref(false)
@@ -34,9 +34,9 @@ export function useCandidateList({ isCandidate, onListed }: Options) {
   }
   onScopeDispose(startLoad)
 
-  function fill(users: readonly UserSelectItem[]): void {
+  function setUserListWithCache(users: readonly UserSelectItem[]): void {
     userList.value = users.filter(isCandidate)
-    onListed(userList.value)
+    cacheUsers(userList.value)
   }
 
   return {
@@ -46,7 +46,7 @@ export function useCandidateList({ isCandidate, onListed }: Options) {
 
     show(users: readonly UserSelectItem[]): void {
       startLoad()
-      fill(users)
+      setUserListWithCache(users)
     },
 
     /** Until the answer is there, the list stays as it is. */
@@ -56,13 +56,13 @@ export function useCandidateList({ isCandidate, onListed }: Options) {
       try {
         const users = (await request) ?? []
         if (!isNewest()) return
-        fill(users.map((user) => createSelectItemFromUser(user, source)))
+        setUserListWithCache(users.map((user) => createSelectItemFromUser(user, source)))
         onLoaded?.()
       } catch (error) {
         console.warn('Users not loaded:', error)
         if (!isNewest()) return
         hasFailed.value = true
-        if (!keepsList) fill([])
+        if (!keepsList) setUserListWithCache([])
         onFailed(error)
       } finally {
         if (isNewest()) isLoading.value = false

@@ -36,13 +36,8 @@ export function useDeptSource({ show, load, hasFailed }: CandidateList, isShown:
     }
   }
 
-  async function handleDeptChange(deptId = ''): Promise<void> {
-    selectedDeptId.value = deptId
-    if (!deptId) {
-      listedDeptId = ''
-      return show([])
-    }
-    await load({
+  const fetchDeptUsers = (deptId: string): Promise<void> =>
+    load({
       source: 'dept',
       request: DeptApi.users(deptId, 1, DeptApi.everybody),
       keepsList: true,
@@ -55,6 +50,12 @@ export function useDeptSource({ show, load, hasFailed }: CandidateList, isShown:
         messageError(t('userSelect.messages.loadDeptUsersFailed'))
       },
     })
+
+  async function handleDeptChange(deptId = ''): Promise<void> {
+    selectedDeptId.value = deptId
+    if (deptId) return fetchDeptUsers(deptId)
+    listedDeptId = ''
+    show([])
   }
 
   return {

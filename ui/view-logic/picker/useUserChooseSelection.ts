@@ -19,6 +19,7 @@ export function useUserChooseSelection(props: UserChooseProps) {
   /** Everybody who has been listed or chosen, as they were met last. */
   const knownUsers = shallowReactive(new Map<string, UserSelectItem>())
   const chosenIds = computed(() => new Set(ids.value))
+  const isUserSelected = ({ id }: Pick<UserSelectItem, 'id'>): boolean => chosenIds.value.has(id)
 
   const isSingleMode = computed(() => props.selectionMode === 'single')
   const maxSelectCount = computed(() => Math.max(1, props.maxUsers ?? 20))
@@ -53,14 +54,11 @@ export function useUserChooseSelection(props: UserChooseProps) {
     for (const user of users) knownUsers.set(user.id, user)
   }
 
-  watch(
-    fixedUsers,
-    (fixed) => {
-      cacheUsers(fixed)
-      selectedUserIds.value = [...new Set([...fixedIds.value, ...ids.value])]
-    },
-    { immediate: true },
-  )
+  function syncPresetSelection(): void {
+    cacheUsers(fixedUsers.value)
+    selectedUserIds.value = [...new Set([...fixedIds.value, ...ids.value])]
+  }
+  watch(fixedUsers, syncPresetSelection, { immediate: true })
 
   const isConfirming = ref(false)
   const isShown = useIsShown()
@@ -90,11 +88,11 @@ export function useUserChooseSelection(props: UserChooseProps) {
     isMaxSelected: computed(() => ids.value.length >= maxSelectCount.value),
     isConfirming,
     isInitialUser: ({ id }: Pick<UserSelectItem, 'id'>): boolean => initialIds.value.has(id),
-    isLockedUser: ({ id }: Pick<UserSelectItem, 'id'>): boolean => fixedIds.value.has(id) && chosenIds.value.has(id),
+    isLockedUser: (user: Pick<UserSelectItem, 'id'>): boolean => fixedIds.value.has(user.id) && isUserSelected(user),
     cacheUsers,
     addSelectedUser(user: UserSelectItem): void {
       cacheUsers([user])
-      if (!chosenIds.value.has(user.id)) selectedUserIds.value = [...ids.value, user.id]
+      if (!isUserSelected(user)) selectedUserIds.value = [...ids.value, user.id]
     },
     removeUser(id: string): void {
       selectedUserIds.value = ids.value.filter((chosen) => chosen !== id)

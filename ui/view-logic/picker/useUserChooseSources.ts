@@ -33,13 +33,15 @@ export function useUserChooseSources(
     return { ...tabs, chat: tabs.chat && chats.value.length > 0 }
   })
   const activeType = ref(resolveDefaultTab(enabledTabs.value, props.defaultTab ?? props.type))
-  watch(enabledTabs, (tabs) => {
+  function ensureActiveTabValid(): void {
+    const tabs = enabledTabs.value
     if (!tabs[activeType.value]) activeType.value = resolveDefaultTab(tabs, props.defaultTab)
-  })
+  }
+  watch(enabledTabs, ensureActiveTabValid)
 
   const list = useCandidateList({
     isCandidate: (user) => props.filterCandidate?.(user) ?? true,
-    onListed: cacheUsers,
+    cacheUsers,
   })
   const { loadDepartments, ...departments } = useDeptSource(list, () => activeType.value === DEPT)
 
@@ -85,15 +87,16 @@ export function useUserChooseSources(
   watch([activeType, () => props.bisId], fetchUsers, { immediate: true })
 
   // The chats are at hand, and go on changing while they are listed.
+  const chatListItems = computed(() => chats.value.map(createSelectItemFromChat))
   watch(
-    () => activeType.value === CHAT && chats.value.map(createSelectItemFromChat),
+    () => activeType.value === CHAT && chatListItems.value,
     (items) => items && list.show(items),
     { immediate: true },
   )
 
   return {
     ...departments,
-    userList: list.userList,
+    filteredUserList: list.userList,
     isLoading: list.isLoading,
     hasFailed: list.hasFailed,
     enabledTabs,

@@ -42,10 +42,15 @@ export function useAddFriend({ friendId, groupId }: { friendId: string; groupId?
   const friendStore = useFriendStore()
   const isSending = ref(false)
 
-  /** Learns what waits between the two, and says so when it is the user's own request. */
-  async function showPendingApprovalIfNeeded(): Promise<boolean> {
+  /** Learns what waits between the two. */
+  async function syncPendingRequestState(): Promise<void> {
     await friendStore.loadSentListWithRetry()
     await friendStore.loadWaitCheckList()
+  }
+
+  /** Tells whether the user's own request is what waits, and says so. */
+  async function showPendingApprovalIfNeeded(): Promise<boolean> {
+    await syncPendingRequestState()
     const isPending = friendStore.hasSentRequest(friendId)
     if (isPending) messageWarning(hookTranslate('friend.add.pendingApproval'))
     return isPending

@@ -30,6 +30,7 @@ export function useFriendRequestsHub() {
   void history.reload()
 
   const resolvePeerId = (log: FriendRequestLog): string => resolveFriendRequestLogPeerId(log, me.value)
+  const resolvePeerDisplayName = (log: FriendRequestLog): string => userStore.getMapUser(resolvePeerId(log))?.name ?? ''
 
   return {
     ...history,
@@ -38,9 +39,7 @@ export function useFriendRequestsHub() {
       return collapseHubFriendRequestLogs(filterHistoryLogs(logs.value, pending))
     }),
     resolvePeerId,
-    resolveTitle(log: FriendRequestLog): string {
-      const peerName = userStore.getMapUser(resolvePeerId(log))?.name ?? ''
-      return getFriendRequestLogHubSummary(log, me.value, peerName, t)
-    },
+    resolveTitle: (log: FriendRequestLog): string =>
+      getFriendRequestLogHubSummary(log, me.value, resolvePeerDisplayName(log), t),
   }
 }

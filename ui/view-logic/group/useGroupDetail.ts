@@ -39,7 +39,7 @@ export function useGroupDetail(groupId: string) {
   return {
     group,
     /** Nobody only until they are known: the user is one of them. */
-    members: computed(() => ownerFirst(currentGroupUsers.value, currentGroup.value.master)),
+    sortedGroupUsers: computed(() => ownerFirst(currentGroupUsers.value, currentGroup.value.master)),
     isMaster,
     isDenied: currentGroupAccessDenied,
     hasFailed: computed(() => !group.value && !isLoading.value),

@@ -26,7 +26,7 @@ export function useGroupForm(groupId: string | undefined) {
   const form = useTemplateRef<FormInstance>('form')
   /** Until the server has answered, it shows what the client knows. */
   const listed = useGroupStore().groupList.find(({ id }) => id === groupId)
-  const group = reactive(fieldsOf(listed ?? { openInvite: DictUtils.YES }))
+  const groupForm = reactive(fieldsOf(listed ?? { openInvite: DictUtils.YES }))
   const loaded = shallowRef<Group>()
   const isLoading = ref(false)
   const isSaving = ref(false)
@@ -37,7 +37,7 @@ export function useGroupForm(groupId: string | undefined) {
     isLoading.value = true
     try {
       loaded.value = await GroupApi.get(id)
-      Object.assign(group, fieldsOf(loaded.value))
+      Object.assign(groupForm, fieldsOf(loaded.value))
     } catch (error) {
       console.error('Group not loaded:', error)
       if (isShown()) showGroupApiErrorMessage(error, 'group.edit.messages.loadFailed')
@@ -48,13 +48,13 @@ export function useGroupForm(groupId: string | undefined) {
   if (groupId) void loadGroup(groupId)
 
   async function createNewGroup(): Promise<string> {
-    const { id } = await GroupApi.save({ ...group, avatar: '', announcement: '' })
+    const { id } = await GroupApi.save({ ...groupForm, avatar: '', announcement: '' })
     await useGroupStore().loadData()
     return id
   }
 
   async function updateExistingGroup(before: Group): Promise<string> {
-    await saveGroupChanges(before.id, changesBetween(fieldsOf(before), group))
+    await saveGroupChanges(before.id, changesBetween(fieldsOf(before), groupForm))
     return before.id
   }
 
@@ -74,7 +74,7 @@ export function useGroupForm(groupId: string | undefined) {
   }
 
   return {
-    group,
+    groupForm,
     avatar: computed(() => (loaded.value ?? listed)?.avatar),
     /** Whether there is anything to edit. */
     isKnown: computed(() => !groupId || !!loaded.value),

@@ -91,12 +91,12 @@ test('a map that comes late appears only where it is still wanted, and is gone w
   const map = scope.run(() => useMap(element, furnish))
   const view: MapView = { zoom: 15, center: [1, 2] }
   window.AMap = amap
-  const late = map?.open(view)
+  const late = map?.initMap(view)
   element.value = null
   await late
   expect(furnish).not.toHaveBeenCalled()
   element.value = document.createElement('div')
-  await map?.open(view)
+  await map?.initMap(view)
   expect([furnish.mock.calls.length, map?.state.value]).toEqual([1, 'shown'])
   scope.stop()
   expect(destroy).toHaveBeenCalledOnce()

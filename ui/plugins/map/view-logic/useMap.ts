@@ -17,7 +17,7 @@ export function useMap(element: Readonly<Ref<HTMLElement | null>>, furnish: Furn
   }
   onScopeDispose(close)
 
-  async function open(view: MapView): Promise<void> {
+  async function initMap(view: MapView): Promise<void> {
     const place = element.value
     if (!place) return
     close()
@@ -36,5 +36,5 @@ export function useMap(element: Readonly<Ref<HTMLElement | null>>, furnish: Furn
     }
   }
 
-  return { state, open, close }
+  return { state, initMap, close }
 }

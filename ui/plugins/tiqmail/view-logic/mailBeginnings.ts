@@ -27,7 +27,7 @@ async function fetchMail(id: string): Promise<Mail> {
   return { ...Object.fromEntries(Object.entries(mail).filter(([, value]) => value !== null)), id: mail.id }
 }
 
-export async function beginMail({ id, reply, forward }: ComposeSource): Promise<MailBeginning> {
+export async function initMailForm({ id, reply, forward }: ComposeSource): Promise<MailBeginning> {
   if (id) return handleDraftMail(await fetchMail(id))
   if (reply) return handleReplyMail(await fetchMail(reply))
   if (forward) return handleForwardMail(await fetchMail(forward))

@@ -14,14 +14,14 @@ interface Options {
 export function useAutoSave({ isWorthSaving, save }: Options) {
   const { t, locale } = useI18n()
   const autoSaveStatus = ref<'idle' | 'saving' | 'saved' | 'failed'>('idle')
-  const savedAt = ref('')
+  const lastAutoSavedAt = ref('')
   let running: Promise<void> | undefined
 
   async function autoSave(): Promise<void> {
     autoSaveStatus.value = 'saving'
     try {
       await save()
-      savedAt.value = formatTimeDivider(Date.now(), locale.value, '')
+      lastAutoSavedAt.value = formatTimeDivider(Date.now(), locale.value, '')
       autoSaveStatus.value = 'saved'
     } catch (error) {
       console.error('Mail not saved by itself:', error)
@@ -45,7 +45,7 @@ export function useAutoSave({ isWorthSaving, save }: Options) {
       autoSaveStatus.value === 'idle'
         ? ''
         : t(`plugins.tiqmail.compose.autoSave.${autoSaveStatus.value === 'saved' ? 'savedAt' : autoSaveStatus.value}`, {
-            time: savedAt.value,
+            time: lastAutoSavedAt.value,
           }),
     ),
     debouncedAutoSave: () => debouncedAutoSave(),

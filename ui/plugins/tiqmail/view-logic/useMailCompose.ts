@@ -16,7 +16,7 @@ import { registerUnsavedMail } from '../store/unsavedMails'
 import type { ComposeSource } from '../types'
 import { isComposeContentEmpty } from '../utils/mailText'
 import { askToSave } from './askToSave'
-import { beginMail } from './mailBeginnings'
+import { initMailForm } from './mailBeginnings'
 import { useAutoSave } from './useAutoSave'
 import { useMailForm } from './useMailForm'
 
@@ -49,7 +49,7 @@ export function useMailCompose(source: ComposeSource) {
     try {
       // The editor goes with the mail of before, and comes with the next one.
       await nextTick()
-      const beginning = await beginMail(source)
+      const beginning = await initMailForm(source)
       if (!mayUse()) return
       form.resetComposeForm(beginning)
       state.value = 'ready'

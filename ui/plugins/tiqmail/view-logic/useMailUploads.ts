@@ -65,17 +65,19 @@ export function useMailUploads(mailForm: MailForm) {
     handleExceed: (): void => messageWarning(text('upload.countExceeded', { count: MAX_ATTACHMENT_COUNT })),
 
     /** The control takes a file that fails out of its list by itself. */
-    async uploadAttachment({ file, onProgress }: UploadRequestOptions): Promise<void> {
+    uploadAttachment({ file, onProgress }: UploadRequestOptions): Promise<MailAttachment> {
       const stop = new AbortController()
       stops.set(file.uid, stop)
-      const attachment = await upload(file, 'messages.uploadAttachmentFailed', {
+      return upload(file, 'messages.uploadAttachmentFailed', {
         signal: AbortSignal.any([mail.signal, stop.signal]),
         onProgress(sent, total) {
           const percent = total && (100 * sent) / total
           onProgress(Object.assign(new ProgressEvent('progress', { loaded: sent, total }), { percent }))
         },
       })
-      addresses.set(file.uid, attachment.filePath)
+    },
+    handleUploadSuccess(attachment: MailAttachment, { uid }: UploadFile): void {
+      addresses.set(uid, attachment.filePath)
       mailForm.attachments.push(attachment)
       messageSuccess(text('upload.success'))
     },

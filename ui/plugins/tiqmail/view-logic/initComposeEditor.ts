@@ -31,7 +31,7 @@ interface Options {
 }
 
 /** The editor for the text of a mail, with its toolbar above it. */
-export function createMailEditor(host: HTMLElement, { html, placeholder, onChange, uploadPicture }: Options): Quill {
+export function initComposeEditor(host: HTMLElement, { html, placeholder, onChange, uploadPicture }: Options): Quill {
   const editor = new Quill(host, {
     theme: 'snow',
     placeholder,

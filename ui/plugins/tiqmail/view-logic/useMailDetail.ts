@@ -109,6 +109,7 @@ export function useMailDetail(place: MailPlace) {
     handleStar,
     handleDelete,
     handleNav,
-    compose,
+    handleReply: () => compose('reply'),
+    handleForward: () => compose('forward'),
   }
 }

@@ -1,6 +1,6 @@
 import { computed, watch } from 'vue'
 import { useI18n } from 'vue-i18n'
-import { useRoute } from 'vue-router'
+import { type RouteRecordNameGeneric, useRoute } from 'vue-router'
 import type { FlatSidebarMenuItem } from '@/components/layout/flatSidebarMenu'
 import { useMailStore } from '../store/mailStore'
 
@@ -14,15 +14,18 @@ export const baseMenus = {
   starred: 'icon-t-shoucang',
 }
 
-/** The menu of the mail section; mails that have no entry of their own belong to the inbox. */
+/** Mails that have no entry of their own belong to the inbox. */
+function deriveKeyFromRoute(name: RouteRecordNameGeneric): string {
+  const key = String(name).replace('tiqmail-', '')
+  return key in baseMenus ? key : 'inbox'
+}
+
+/** The menu of the mail section. */
 export function useMailMenu() {
   const { t } = useI18n()
   const route = useRoute()
   const mailStore = useMailStore()
-  const activeKey = computed(() => {
-    const key = String(route.name).replace('tiqmail-', '')
-    return key in baseMenus ? key : 'inbox'
-  })
+  const activeKey = computed(() => deriveKeyFromRoute(route.name))
 
   void mailStore.loadUnReadCount()
   watch(

@@ -9,12 +9,11 @@ export function useTiqmailListActivated(mailList: Readonly<Ref<readonly Mail[]>>
   const mailStore = useMailStore()
   let hasBeenShown = false
 
-  onScopeDispose(
-    tiqmailOn(TIQMAIL_EVENT_MAIL_READ, ({ id }) => {
-      const mail = mailList.value.find((row) => row.id === id)
-      if (mail) mail.isRead = DictUtils.YES
-    }),
-  )
+  function patchMailRead({ id }: { id: string }): void {
+    const mail = mailList.value.find((row) => row.id === id)
+    if (mail) mail.isRead = DictUtils.YES
+  }
+  onScopeDispose(tiqmailOn(TIQMAIL_EVENT_MAIL_READ, patchMailRead))
 
   return {
     async reloadIfNeeded(): Promise<void> {

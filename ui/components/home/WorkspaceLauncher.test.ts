@@ -39,3 +39,15 @@ test('the panel stays while the pointer is on its way to it, goes with a choice,
   await launcher.get('a').trigger('click')
   expect(panel()).toBe(false)
 })
+
+test('a finger opens the panel too, which stays until it taps elsewhere', async () => {
+  vi.useFakeTimers()
+  const launcher = mount(WorkspaceLauncher, { global: { plugins: [i18n] } })
+  for (const event of ['pointerenter', 'pointerleave']) await launcher.trigger(event)
+  await launcher.get('button').trigger('click')
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(launcher.find('.grid').exists()).toBe(true)
+  await launcher.get('button').trigger('focusout')
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(launcher.find('.grid').exists()).toBe(false)
+})

@@ -61,6 +61,18 @@ test('a browser is never asked for more files in a second than it takes', async 
   vi.useRealTimers()
 })
 
+test('a file that is dropped where nobody takes it is not opened; texts that are dragged go their way', () => {
+  new WebWindowControl().init()
+  const drop = (kind: string) => {
+    const event = Object.assign(new Event('drop', { bubbles: true, cancelable: true }), {
+      dataTransfer: { types: [kind] },
+    })
+    document.body.dispatchEvent(event)
+    return event.defaultPrevented
+  }
+  expect([drop('Files'), drop('text/plain')]).toEqual([true, false])
+})
+
 test('the client hears when its user leaves the tab, and not when a frame inside it takes the focus', () => {
   const control = new WebWindowControl()
   const [left, slept] = [vi.fn(), vi.fn()]

@@ -16,6 +16,15 @@ const HAND_OVER_MS = 60_000
 
 const nothing = (): void => {}
 
+/** A file that nobody takes would be opened, by some browsers in place of the client. Texts with markup take theirs. */
+function refuseFiles(event: DragEvent): void {
+  const { dataTransfer, target, defaultPrevented } = event
+  const isTaken = defaultPrevented || (target instanceof HTMLElement && target.isContentEditable)
+  if (isTaken || !dataTransfer?.types.includes('Files')) return
+  event.preventDefault()
+  dataTransfer.dropEffect = 'none'
+}
+
 /** The client in a browser: tabs are its windows, and files go where the browser puts them. */
 export class WebWindowControl extends BaseWindowControl implements IWindowControl {
   readonly isWeb = true
@@ -25,7 +34,6 @@ export class WebWindowControl extends BaseWindowControl implements IWindowContro
   private turn: Promise<unknown> = Promise.resolve()
   private listening = new AbortController()
 
-  init = nothing
   notification = nothing
   min = nothing
   max = nothing
@@ -37,6 +45,11 @@ export class WebWindowControl extends BaseWindowControl implements IWindowContro
   createFolderIndexes = nothing
   updateFolderIndex = nothing
   openDirectory = nothing
+
+  init(): void {
+    const { signal } = this.listening
+    for (const event of ['dragover', 'drop'] as const) window.addEventListener(event, refuseFiles, { signal })
+  }
 
   openURL(url: string): void {
     if (this.isOutside(url, 'openURL', ['http:', 'https:', 'mailto:'])) open(url, '_blank', 'noopener')

@@ -114,9 +114,9 @@ it('stops flashing once all is read', async () => {
 })
 
 it('notifies of flagged messages while a window is bound', () => {
-  receive({ notification: true })
+  receive({ notification: true, content: 'hi face[赞]' })
   receive({ notification: true, content: '' })
   unbind()
   receive({ notification: true })
-  expect(control.notification.mock.calls).toEqual([[{ content: 'hi' }]])
+  expect(control.notification.mock.calls).toEqual([[{ content: 'hi [赞]' }]])
 })

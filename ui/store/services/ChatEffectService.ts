@@ -1,5 +1,6 @@
 import { DictUtils } from '@/enum'
 import type { Message } from '@/types'
+import { nameFaces } from '@/utils/FaceUtils'
 import { useSettingStore } from '../settingStore'
 import { useWsStore } from '../wsStore'
 import { NotificationService } from './NotificationService'
@@ -26,7 +27,7 @@ export class ChatEffectService {
   }
 
   static handleIncomingMessageEffects({ content, notification }: Message, isHeard: boolean): void {
-    if (notification) this.notify(content)
+    if (notification) this.notify(nameFaces(content ?? ''))
     if (!isHeard || !useWsStore().blur) return
     this.control?.flashFrame()
     this.control?.flashIcon()

@@ -6,6 +6,7 @@ import { MessageService } from '@/store/services/MessageService'
 import { useUserStore } from '@/store/userStore'
 import type { Chat } from '@/types'
 import { nameFaces } from '@/utils/FaceUtils'
+import { toOneLine } from '@/utils/messageText'
 import { keywordFilter } from '@/view-logic/list/keywordFilter'
 import { useListRows } from '@/view-logic/list/useListRows'
 import { followSent } from './composer/sentTexts'
@@ -42,7 +43,7 @@ export function useSessionList({ keyword, scroller }: Options) {
     preview({ id }: Chat): string {
       const draft = chatDraftPreview.value[id]
       if (draft) return `[${t('chat.draft.label')}] ${draft}`
-      return nameFaces(MessageService.inCurrentLanguage(chatLastMessage.value[id] ?? ''))
+      return nameFaces(toOneLine(MessageService.inCurrentLanguage(chatLastMessage.value[id] ?? '')))
     },
     hasDraft: ({ id }: Chat): boolean => Boolean(chatDraftPreview.value[id]),
     /** Back in the list, the keyboard goes on where it was. */

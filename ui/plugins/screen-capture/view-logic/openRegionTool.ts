@@ -11,8 +11,16 @@ interface Ends {
 interface Inside {
   fontSize: number
   degreeOfBlur: number
-  data: { getBorderSize(): number; getPenSize(): number; getCutOutBoxPosition(): Region }
+  drawArrow: { draw(context: CanvasRenderingContext2D, ...arrow: [...Line, colour: string, penSize: number]): void }
+  data: {
+    getBorderSize(): number
+    getPenSize(): number
+    getToolName(): string
+    getCutOutBoxPosition(): Region
+  }
 }
+
+type Line = [startX: number, startY: number, endX: number, endY: number]
 
 /** Lets the user choose a region of the picture and draw on it. What is cut out has the picture's own pixels. */
 export async function openRegionTool(picture: string, { onCut, onClose }: Ends): Promise<void> {
@@ -43,10 +51,20 @@ export async function openRegionTool(picture: string, { onCut, onClose }: Ends):
 function fitIntoWindow(tool: Inside, picture: Size): void {
   /** Pixels of the picture to one of the page. */
   let density = 1
-  const { fontSize, degreeOfBlur, data } = tool
+  const { fontSize, degreeOfBlur, data, drawArrow } = tool
   const { getBorderSize, getPenSize } = data
   data.getBorderSize = () => getBorderSize() * density
-  data.getPenSize = () => getPenSize() * density
+  /** As thin as a line, a mosaic would hide nothing. It consists of whole pieces. */
+  const getMosaicSize = (): number => (3 + Math.round(getPenSize() / 2.5)) * tool.degreeOfBlur
+  data.getPenSize = () => (data.getToolName() === 'mosaicPen' ? getMosaicSize() : getPenSize() * density)
+  const draw = drawArrow.draw.bind(drawArrow)
+  drawArrow.draw = (context, startX, startY, endX, endY, colour) => {
+    const line = [startX, startY, endX, endY].map((place) => place / density) as Line
+    context.save()
+    context.scale(density, density)
+    draw(context, ...line, colour, getPenSize())
+    context.restore()
+  }
 
   function measure(): void {
     density = Math.max(picture.width / innerWidth, picture.height / innerHeight)

@@ -58,6 +58,25 @@ it('leaves Enter to an input method, and to itself before there is a region', as
   expect(send).toHaveBeenCalledWith(IpcChannel.CAPTURE_RESULT, expect.stringMatching(/^data:image\/png/))
 })
 
+it('hides what the mosaic is drawn over', async () => {
+  const stripes = Object.assign(document.createElement('canvas'), { width: 400, height: 300 })
+  for (let x = 0; x < 400; x += 2) stripes.getContext('2d')?.fillRect(x, 0, 1, 300)
+  invoke.mockResolvedValue({ id: 'screen:1', thumbnail: stripes.toDataURL() })
+  mount(CutLinux)
+  await expect.poll(sheet).not.toBeNull()
+  drag(50, 150)
+  document.querySelector<HTMLElement>('#toolPanel .mosaicPen')?.click()
+  drag(99, 100)
+  press('Enter')
+  const image = Object.assign(new Image(), { src: send.mock.lastCall?.[1] })
+  await image.decode()
+  const context = stripes.getContext('2d')
+  context?.clearRect(0, 0, 400, 300)
+  context?.drawImage(image, 0, 0)
+  const rows = Array.from({ length: image.height }, (_, y) => `${context?.getImageData(0, y, image.width, 1).data}`)
+  expect(rows.filter((row) => row !== rows[0]).length).toBeGreaterThan(10)
+})
+
 it.each([
   ['no picture', CutLinux],
   ['neither a picture nor a stream', CutWin32],

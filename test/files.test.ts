@@ -69,7 +69,7 @@ test('whatever ends a download, the user reads why, nothing of it stays, and the
   const emma = await world.client('emma')
   await emma.electron(() => {
     const { setTimeout } = globalThis
-    const hurried = (run: () => void, time?: number) => setTimeout(run, time === 30_000 ? 300 : time)
+    const hurried = (run: () => void, time?: number) => setTimeout(run, time === 30_000 ? 1000 : time)
     globalThis.setTimeout = hurried as typeof setTimeout
   })
   /** The next piece of a file finds no room. */

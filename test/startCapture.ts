@@ -1,8 +1,11 @@
 import type { Page } from 'playwright'
 import type { Client } from './Client'
 
-export const pressCaptureKeys = ({ page }: Client): Promise<void> =>
-  page.getByRole('textbox', { name: 'Message input' }).press('Control+b')
+export async function pressCaptureKeys({ page }: Client): Promise<void> {
+  // Nothing hears the keys before the button is there, and it comes after the input.
+  await page.getByRole('button', { name: 'Ctrl+B Screenshot' }).waitFor()
+  await page.getByRole('textbox', { name: 'Message input' }).press('Control+b')
+}
 
 /** Until there is a picture on it, the sheet takes no region. */
 export const waitForPicture = (sheet: Page) =>

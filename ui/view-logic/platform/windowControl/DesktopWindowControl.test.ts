@@ -64,9 +64,12 @@ it('hands on what the host reports to the handlers of the moment, until it is cl
   expect(onMessage).toHaveBeenCalledExactlyOnceWith('error', 'Disk full')
   expect(onDownload).toHaveBeenCalledExactlyOnceWith('http://a/1', 'x.pdf')
   for (const status of ['start', 'progress', 'complete', 'error']) {
-    listeners.get(IpcChannel.DOWNLOAD_PROGRESS)?.({}, 'http://a/2', 'y.pdf', 0, 0, status)
+    listeners.get(IpcChannel.DOWNLOAD_PROGRESS)?.({}, 'http://a/2', status, 0, 0, status)
   }
-  expect(onDownload.mock.calls.slice(1)).toEqual([['http://a/2', 'y.pdf']])
+  expect(onDownload.mock.calls.slice(1)).toEqual([
+    ['http://a/2', 'complete'],
+    ['http://a/2', 'error'],
+  ])
 
   control.onFocus(() => {})
   control.cleanup()

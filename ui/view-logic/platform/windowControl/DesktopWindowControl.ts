@@ -29,7 +29,7 @@ export class DesktopWindowControl extends BaseWindowControl implements IWindowCo
       this.log(LogLevel.INFO, `下载完成: ${fileName}`)
       this.downloadHandler?.(fileUrl, fileName)
     })
-    this.ipcBridge.on(IpcChannel.DOWNLOAD_PROGRESS, this.hearOfFailure)
+    this.ipcBridge.on(IpcChannel.DOWNLOAD_PROGRESS, this.hearOfEnd)
     this.log(LogLevel.INFO, '初始化完成')
   }
 
@@ -111,17 +111,17 @@ export class DesktopWindowControl extends BaseWindowControl implements IWindowCo
     ] as const) {
       this.ipcBridge.removeAllListeners(channel)
     }
-    this.ipcBridge.removeListener(IpcChannel.DOWNLOAD_PROGRESS, this.hearOfFailure)
+    this.ipcBridge.removeListener(IpcChannel.DOWNLOAD_PROGRESS, this.hearOfEnd)
     this.log(LogLevel.INFO, '所有事件监听器已清理')
     this.messageHandler = null
     this.downloadHandler = null
     this.log(LogLevel.INFO, '资源已释放')
   }
 
-  /** A download that fails has ended as well. */
-  private hearOfFailure = (_delivery: unknown, ...report: Events[typeof IpcChannel.DOWNLOAD_PROGRESS]): void => {
+  /** Only what was to be saved is reported as downloaded; what fails, or is opened, has ended as well. */
+  private hearOfEnd = (_delivery: unknown, ...report: Events[typeof IpcChannel.DOWNLOAD_PROGRESS]): void => {
     const [fileUrl, fileName, , , status] = report
-    if (status === 'error') this.downloadHandler?.(fileUrl, fileName)
+    if (status === 'complete' || status === 'error') this.downloadHandler?.(fileUrl, fileName)
   }
 
   private save(operation: string, fileUrl: string, fileName: string, fileHash?: string): boolean {

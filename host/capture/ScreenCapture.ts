@@ -81,10 +81,11 @@ export class ScreenCapture {
 
   private refuse(window: BrowserWindow, error: unknown): void {
     if (window !== this.cutWindow) return
+    console.error('Failed to get screen info:', error)
     const isPermissionMissing = isMacScreenPermissionError(error)
     if (isPermissionMissing) remindMacScreenPermission(this.mainWindow)
     if (isPermissionMissing || isUserAsked()) this.cancel()
-    else this.fail(window, error)
+    else this.finish('')
   }
 
   private closeCutWindow(): void {

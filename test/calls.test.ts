@@ -81,9 +81,12 @@ test('two friends see and hear each other, and go on writing beside the call', a
   await button(emma, 'Resume call').click()
   await isTrue(() => sees(peer(emma)))
 
+  const player = await peer(emma).elementHandle()
   await button(emma, 'Hang Up').click()
   await toast(lilei, 'The other party hung up').waitFor()
   await lilei.page.locator('.message-text').filter({ hasText: '1 min' }).waitFor()
+  // With its stream the browser would keep it, and the whole call.
+  expect(await player?.evaluate((video) => (video as HTMLVideoElement).srcObject)).toBe(null)
 })
 
 // Each row also shows that the call after the one before works, at once and with the same person.

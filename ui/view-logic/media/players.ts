@@ -13,3 +13,11 @@ export function play(
   if (player.sinkId === speaker || !wanted.some(({ kind }) => kind === 'audio')) return
   player.setSinkId(speaker).catch((error: unknown) => console.error('Speaker not used:', error))
 }
+
+/**
+ * Takes the stream from players that are about to leave the page. The browser would keep those that have one, and with
+ * them the whole call.
+ */
+export function release(...players: (HTMLMediaElement | null | undefined)[]): void {
+  for (const player of players) if (player) player.srcObject = null
+}

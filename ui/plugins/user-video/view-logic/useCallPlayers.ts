@@ -1,6 +1,6 @@
 import { type Room, Track } from 'livekit-client'
-import { type ShallowRef, shallowRef, watch } from 'vue'
-import { play } from '@/view-logic/media/players'
+import { onScopeDispose, type ShallowRef, shallowRef, watch } from 'vue'
+import { play, release } from '@/view-logic/media/players'
 import { useUserVideoStore } from '../store/userVideoStore'
 
 /** What the frame of a call lets its view reach. */
@@ -45,5 +45,6 @@ export function useCallPlayers(room: ShallowRef<Room | undefined>) {
     syncMediaToElements,
     { flush: 'post' },
   )
+  onScopeDispose(() => release(players.value?.mainVideo, players.value?.localVideo))
   return { players, syncMediaToElements }
 }

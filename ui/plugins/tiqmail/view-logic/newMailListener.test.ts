@@ -32,4 +32,7 @@ test('mail of others makes itself noticed every three seconds at most, and lists
   expect(await arrive('ann', '#/index/chat')).toEqual([2, 4, true])
   await listener({ code: 'mail' })
   expect(count).toHaveBeenCalledTimes(4)
+  // A whole burst is counted when it begins and once more.
+  await Promise.all(Array.from({ length: 50 }, () => arrive('ann', '#/index/chat')))
+  expect(count).toHaveBeenCalledTimes(6)
 })

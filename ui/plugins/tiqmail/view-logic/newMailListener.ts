@@ -3,6 +3,7 @@ import type { IMessageListenerPlugin } from '@/plugins'
 import { ChatEffectService } from '@/store/services/ChatEffectService'
 import { useUserStore } from '@/store/userStore'
 import type { SendInfo } from '@/types'
+import { createMergedRun } from '@/utils/answers'
 import { useMailStore } from '../store/mailStore'
 import { type MailMessage, MailSendCode } from '../types'
 
@@ -14,6 +15,8 @@ const isOnTiqmailRoute = (): boolean => location.hash.includes('/tiqmail')
 export class IMailListener implements IMessageListenerPlugin {
   code = MailSendCode.MAIL
   private lastNotice = Number.NEGATIVE_INFINITY
+  // Hundreds may come at once, and would keep whatever else the user asks the server for waiting.
+  private countUnread = createMergedRun(() => useMailStore().loadUnReadCount())
 
   listener = ({ message }: SendInfo): Promise<void> | undefined => {
     if (!message) return
@@ -25,7 +28,7 @@ export class IMailListener implements IMessageListenerPlugin {
         mailStore.requestListReload()
       }
     }
-    return mailStore.loadUnReadCount()
+    return this.countUnread()
   }
 
   private throttledNotification(): void {

@@ -1,7 +1,8 @@
 import { ElDialog } from 'element-plus'
-import { afterEach, expect, it } from 'vitest'
+import { afterEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { h } from 'vue'
+import '@/assets/styles/theme.css'
 import VideoTheater from '@/components/chat/message/VideoTheater.vue'
 import { closeMountedApps, mountModalApp } from '@/view-logic/platform/mountModalApp'
 import FloatingDrawer from './FloatingDrawer.vue'
@@ -11,17 +12,28 @@ afterEach(closeMountedApps)
 const settings = { size: '60%', label: 'Call', resumeLabel: 'Resume', resumeIcon: '', resumeBottom: '0' }
 const field = (name: string) => page.getByLabelText(name, { exact: true })
 const openDrawer = () =>
-  mountModalApp(() => h(FloatingDrawer, { ...settings, modelValue: true }, () => h('input', { 'aria-label': 'Chat' })))
+  mountModalApp(() =>
+    h(FloatingDrawer, { ...settings, modelValue: true }, () => [
+      h('button', 'Mute'),
+      h('input', { 'aria-label': 'Chat' }),
+    ]),
+  )
 const openDialog = (name: string) =>
   mountModalApp(() => h(ElDialog, { modelValue: true, width: '90%' }, () => h('input', { 'aria-label': name })))
+/** A dialog takes the keyboard back a moment after it was lost. */
+const settle = () => new Promise((resolve) => setTimeout(resolve, 50))
 
-it('can be used while a dialog is open, and a later one lies above it', async () => {
+it('can be used above an open dialog, where writing goes on, and below a later one', async () => {
   openDialog('Before')
   await userEvent.type(field('Before'), 'half')
   openDrawer()
+  await userEvent.click(page.getByRole('button', { name: 'Mute' }))
+  await settle()
+  await userEvent.keyboard(' a word')
+  await expect.element(field('Before')).toHaveValue('half a word')
+
   await userEvent.click(field('Chat'))
-  // The dialog takes the keyboard back a moment later.
-  await new Promise((resolve) => setTimeout(resolve, 50))
+  await settle()
   await userEvent.keyboard('hello')
   await expect.element(field('Chat')).toHaveValue('hello')
 
@@ -30,9 +42,8 @@ it('can be used while a dialog is open, and a later one lies above it', async ()
 })
 
 it('is not hidden by a film', async () => {
-  const closeFilm = mountModalApp(() =>
-    h(VideoTheater, { src: '', mimeType: 'video/webm', onClose: () => closeFilm() }),
-  )
+  const close = vi.fn()
+  mountModalApp(() => h(VideoTheater, { src: '', mimeType: 'video/webm', onClose: close }))
   openDrawer()
-  await userEvent.click(field('Chat'))
+  await vi.waitFor(() => expect(close).toHaveBeenCalledOnce())
 })

@@ -1,5 +1,6 @@
 import { useEventListener } from '@vueuse/core'
 import { onScopeDispose, ref } from 'vue'
+import { signInSignal } from '@/api/session'
 import { getErrorMessage } from '@/api/TiqApiError'
 import { messageError, messageInfo, messageWarning } from '@/constants/toasts'
 import { IpcChannel } from '@/enum'
@@ -23,7 +24,10 @@ export function useScreenshot() {
     if (!canSendMessage()) return
     // Only the latest start gets the image.
     bridge?.removeAllListeners(IpcChannel.CAPTURED_IMAGE)
-    bridge?.once(IpcChannel.CAPTURED_IMAGE, (_delivery, imageDataUrl) => void receive(imageDataUrl))
+    const signIn = signInSignal()
+    bridge?.once(IpcChannel.CAPTURED_IMAGE, (_delivery, imageDataUrl) => {
+      if (!signIn.aborted) void receive(imageDataUrl)
+    })
     bridge?.send(IpcChannel.START_CAPTURE, hidesChatWindow.value)
   }
 

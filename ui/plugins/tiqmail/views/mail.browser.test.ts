@@ -6,7 +6,7 @@ import { button, startMailPages } from '../testing/mailPages'
 import type { Mail } from '../types'
 
 // They would lie above the buttons.
-vi.mock('@/constants/toasts', () => ({ messageError: vi.fn(), messageInfo: vi.fn(), messageSuccess: vi.fn() }))
+vi.mock('@/constants/toasts')
 
 const { answers, calls, open } = startMailPages(routes)
 const changes = () => calls.splice(0).filter((call) => !call.startsWith('GET'))

@@ -44,6 +44,11 @@ export function createChats({ addUnread, clearUnread, countUnread }: MessageList
 
     for (const chat of next) {
       const shown = getChat(chat.id)
+      // The server no longer knows the name of a group that has been disbanded; whoever reads in it does.
+      if (!chat.name && shown && ChatRoomService.isNamed(shown)) {
+        chat.name = shown.name
+        chat.avatar ||= shown.avatar
+      }
       chat.unreadCount = countUnread(chat.id)
       moveReadMark(chat, 'lastReadTime', shown?.lastReadTime)
       moveReadMark(chat, 'peerLastReadTime', shown?.peerLastReadTime)

@@ -64,12 +64,14 @@ test('forty-five mails are leafed through, searched, marked, starred, thrown awa
 })
 
 test('a mail is noticed wherever its reader is, and what it contains stays in its box', async () => {
-  const unread: number = await world.elsewhere('emma', 'GET /tiq/plugin/tiqmail/unread/count')
+  const ask = (loginName: string): Promise<number> => world.elsewhere(loginName, 'GET /tiq/plugin/tiqmail/unread/count')
+  const unread = await ask('emma')
   const connections = server.heard('ready').length
   const emma = await world.client('emma')
   const { page, electron } = emma
   const count = (more: number) => expect.poll(() => launcher(emma).innerText()).toBe(String(unread + more))
   await expect.poll(() => server.heard('ready')).toHaveLength(connections + 1)
+  await count(0)
   await electron(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.close())
   server.mail('sofia', 'emma', 'Into the tray')
   await expect
@@ -103,6 +105,7 @@ test('a mail is noticed wherever its reader is, and what it contains stays in it
   await button(emma, 'Log Out').click()
   await page.getByRole('dialog').getByRole('button', { name: 'OK' }).click()
   await world.signIn(emma, 'james')
-  expect(await launcher(emma).innerText()).toBe('')
+  const own = await ask('james')
+  await expect.poll(() => launcher(emma).innerText()).toBe(own ? String(own) : '')
   await emma.quit()
 })

@@ -64,6 +64,9 @@ test('owner, member and outsider see at once what each of them does', async () =
   await row(mei, GROUP).click()
   await change(owner, '韩梅梅', 'Mute')
   await says(mei, 'You are muted')
+  // Of no use: the server would take the list, and refuse to tell the group of it.
+  await press(mei, 'Start Solitaire')
+  await says(mei, 'You are muted and cannot send messages right now')
   await member(owner, '韩梅梅').getByTitle('Muted').waitFor()
   await change(owner, '韩梅梅', 'Unmute')
   await mei.page.getByText('You are muted').first().waitFor({ state: 'hidden' })

@@ -10,6 +10,7 @@ export async function pasteEvent(
   allowed: readonly string[],
   messageTextArea: HTMLElement,
   maxUploadSize?: number,
+  canSend?: () => boolean,
 ): Promise<void> {
   event.preventDefault()
   const clipboard = event.clipboardData
@@ -17,7 +18,8 @@ export async function pasteEvent(
   const text = clipboard.getData('text/plain')
   const html = clipboard.getData('text/html')
   // Beside words in both forms, a file is only their picture: spreadsheets add one.
-  if (clipboard.files.length && !(text.trim() && html)) await sendFiles(clipboard.files, allowed, maxUploadSize)
+  if (clipboard.files.length && !(text.trim() && html))
+    await sendFiles(clipboard.files, allowed, maxUploadSize, canSend)
   else insertCopied(text, html, messageTextArea)
 }
 
@@ -42,14 +44,21 @@ export function dragEvent(
   allowed: readonly string[],
   messageTextArea: HTMLElement,
   maxUploadSize?: number,
+  canSend?: () => boolean,
 ): void {
   event.preventDefault()
   const { files } = event.dataTransfer ?? {}
-  if (files?.length) void sendFiles(files, allowed, maxUploadSize)
+  if (files?.length) void sendFiles(files, allowed, maxUploadSize, canSend)
   else insertText(messageTextArea, event.dataTransfer?.getData('text/plain') ?? '')
 }
 
-async function sendFiles(files: FileList, allowed: readonly string[], maxUploadSize?: number): Promise<void> {
+async function sendFiles(
+  files: FileList,
+  allowed: readonly string[],
+  maxUploadSize?: number,
+  canSend = () => true,
+): Promise<void> {
+  if (!canSend()) return
   const handler = new FileHandler({ uploadFileType: allowed, maxUploadSize })
   const { chat } = useChatStore()
   await Promise.all(Array.from(files, (file) => handler.handleFile(chat, file)))

@@ -41,7 +41,7 @@ export function useChatComposer(options: Options) {
   const { messageContent, flushDraftSave } = useChatDraftPersistence({ chat, userId })
   const { atNameCallback, getAtUserIds, ...mentions } = useMentions({ chat, users, isMaster, messageContent })
   const { writeOn, writeOnAfterClick } = useKeyboard()
-  const { showFace, ...input } = useChatTextArea({ uploadFileType, isWeb })
+  const { showFace, ...input } = useChatTextArea({ uploadFileType, isWeb, canSendMessage })
   const { createMessage, assertCanSendContent } = useChatMessageComposer({ chat, isMaster, getAtUserIds })
   const { isSendPending, mineSend } = useChatSender({
     isValidatedUser,

@@ -12,14 +12,17 @@ import { pasteClipboard } from './pasteClipboard'
 interface Options {
   uploadFileType: Readonly<Ref<readonly string[]>>
   isWeb: boolean
+  /** Asked for files, which go straight into the chat. */
+  canSendMessage(): boolean
 }
 
 /** What gets into the message box other than by typing. */
-export function useChatTextArea({ uploadFileType, isWeb }: Options) {
+export function useChatTextArea({ uploadFileType, isWeb, canSendMessage }: Options) {
   const textArea = useTextAreaStore()
   const config = useSysConfigStore()
   const showFace = ref(false)
 
+  const sizeLimit = (): number => resolveUploadSizeLimit(config.sysConfig)
   const take = (event: Event): void => {
     event.stopPropagation()
     event.preventDefault()
@@ -36,7 +39,7 @@ export function useChatTextArea({ uploadFileType, isWeb }: Options) {
 
     handlePaste(event: ClipboardEvent): void {
       const box = textArea.messageTextArea
-      if (box) void pasteEvent(event, uploadFileType.value, box, resolveUploadSizeLimit(config.sysConfig))
+      if (box) void pasteEvent(event, uploadFileType.value, box, sizeLimit(), canSendMessage)
     },
 
     handleDrag(event: DragEvent): void {
@@ -47,7 +50,7 @@ export function useChatTextArea({ uploadFileType, isWeb }: Options) {
     handleDrop(event: DragEvent): void {
       take(event)
       const box = textArea.messageTextArea
-      if (box) dragEvent(event, uploadFileType.value, box, resolveUploadSizeLimit(config.sysConfig))
+      if (box) dragEvent(event, uploadFileType.value, box, sizeLimit(), canSendMessage)
     },
 
     /** The desktop window has no menu of its own. */

@@ -132,6 +132,15 @@ test('on two devices the owner changes one thing each, in turn, and nothing goes
   })
   await section(laptop, 'Chats')
   await row(laptop, 'Sprint 43').filter({ hasText: '@[Everyone] Announcement: Stand-up at nine' }).waitFor()
+
+  // Handed over on one device, its settings close on the other.
+  await openGroup(laptop, 'Sprint 43')
+  await press(laptop, 'Edit')
+  const { master } = await world.elsewhere('lilei', `GET /tiq/server/groups/${id}`)
+  await openGroup(desk, 'Sprint 43')
+  await change(desk, 'Emma', 'Transfer owner')
+  await laptop.page.getByRole('button', { name: 'Leave group' }).waitFor()
+  await world.elsewhere('emma', `POST /tiq/server/groups/${id}/transference/${master}`)
 })
 
 test('of two groups pressed in turn on a slow server the last one stays, whatever is still under way', async () => {

@@ -1,6 +1,8 @@
 import { createRouter, createWebHashHistory, type RouteLocationResolvedGeneric } from 'vue-router'
 import { AuthApi } from '@/api/AuthApi'
 import { hasPendingPasswordChange } from '@/api/session'
+import { messageInfo } from '@/constants/toasts'
+import { hookTranslate } from '@/locales'
 import { keepDetail } from './lastDetail'
 import { loadPluginRoutes, processPluginRoutes } from './pluginRoutes'
 import { routes } from './routes'
@@ -24,5 +26,10 @@ export const router = createRouter({
   history: createWebHashHistory(),
   routes: [...routes, ...processPluginRoutes(await loadPluginRoutes())],
 })
-router.beforeEach(guard)
+router.beforeEach((to, { name }) => {
+  const way = guard(to)
+  // The page stays, and nothing else would answer the press.
+  if (way === PASSWORD_PAGE && name === 'pwd') messageInfo(hookTranslate('login.messages.changePassword'))
+  return way
+})
 router.afterEach(keepDetail)

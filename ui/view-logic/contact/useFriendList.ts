@@ -34,6 +34,7 @@ export function useFriendList({ scroller, list }: Options) {
   return {
     ...useListRows({ items: found, keyword, openId, scroller, list }),
     openId,
+    foundNothing: computed(() => !!friendList.value.length && !found.value.length),
     hasFailed: computed(() => !hasLoaded.value && !isLoading.value),
     load,
     open: ({ id }: User): unknown => router.push({ name: 'user', params: { id } }),

@@ -1,4 +1,4 @@
-import { onScopeDispose } from 'vue'
+import { onScopeDispose, watch } from 'vue'
 import { messageError, messageInfo, messageSuccess } from '@/constants/toasts'
 import { ChatType } from '@/enum'
 import { hookTranslate } from '@/locales'
@@ -48,6 +48,11 @@ export function useInvitation(options: () => InvitationOptions) {
 
   let closePicker = (): void => {}
   onScopeDispose(() => closePicker())
+  // Whoever hands the meeting on invites nobody any more.
+  watch(
+    () => store.meetingInfo?.masterId,
+    () => closePicker(),
+  )
 
   return {
     handleInvite(): void {

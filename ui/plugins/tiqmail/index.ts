@@ -1,17 +1,14 @@
 import { defineAsyncComponent, watch } from 'vue'
-import { resolveShowTiqmail } from '@/config/sysConfig'
 import type { IHomeViewPlugin, IMessageListenerPlugin } from '@/plugins'
-import { useSysConfigStore } from '@/store/sysConfigStore'
 import { ensureWsStore } from '@/store/wsStore'
 import { useMailStore } from './store/mailStore'
 import { saveUnsavedMails } from './store/unsavedMails'
+import { isMailOffered } from './view-logic/isMailOffered'
 import { IMailListener } from './view-logic/newMailListener'
-
-const isVisible = (): boolean => resolveShowTiqmail(useSysConfigStore().sysConfig)
 
 class TiqMailHomeViewPlugin implements IHomeViewPlugin {
   component = defineAsyncComponent(() => import('./components/TiqMailComponents.vue'))
-  isVisible = isVisible
+  isVisible = isMailOffered
   badgeCount = (): number => useMailStore().unReadCount
 }
 
@@ -25,7 +22,7 @@ export function init(): void {
   watch(
     () => connection.connected,
     (isConnected) => {
-      if (isConnected && isVisible()) void useMailStore().loadUnReadCount()
+      if (isConnected && isMailOffered()) void useMailStore().loadUnReadCount()
     },
   )
 }

@@ -6,6 +6,7 @@ import type { SendInfo } from '@/types'
 import { createMergedRun } from '@/utils/answers'
 import { useMailStore } from '../store/mailStore'
 import { type MailMessage, MailSendCode } from '../types'
+import { isMailOffered } from './isMailOffered'
 
 const SILENCE_BETWEEN_NOTICES_MS = 3000
 
@@ -19,7 +20,7 @@ export class IMailListener implements IMessageListenerPlugin {
   private countUnread = createMergedRun(() => useMailStore().loadUnReadCount())
 
   listener = ({ message }: SendInfo): Promise<void> | undefined => {
-    if (!message) return
+    if (!message || !isMailOffered()) return
     const mailStore = useMailStore()
     if ((message as MailMessage).fromId !== useUserStore().user?.id) {
       this.throttledNotification()

@@ -10,6 +10,7 @@ import { ensureLocaleStore, store } from './store/localeStore'
 import { hydratePendingChatUploadsFromStorage } from './store/services/pendingUploads'
 import { ensureWsStore } from './store/wsStore'
 import { ThemeUtils } from './utils/ThemeUtils'
+import { closeOnBack } from './view-logic/platform/closeOnBack'
 import { imageViewer } from './view-logic/platform/imageViewer'
 import { keepDoubleClicksInPlace } from './view-logic/platform/keepDoubleClicksInPlace'
 import { setModalWindowControl } from './view-logic/platform/mountModalApp'
@@ -48,6 +49,7 @@ app.provide(windowControlKey, windowControl)
 setModalWindowControl(windowControl)
 
 passOnEscape()
+closeOnBack()
 keepDoubleClicksInPlace()
 app.use(imageViewer)
 app.use(router)

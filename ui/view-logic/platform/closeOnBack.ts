@@ -1,0 +1,16 @@
+import { isCovered } from './isCovered'
+
+/** "Back" is meant for what lies before the eyes: it closes a dialog or drawer as Escape does, and the page stays. */
+export function closeOnBack(): void {
+  // Older browsers don't ask. What the client itself leads back to is never held up.
+  globalThis.navigation?.addEventListener('navigate', (event) => {
+    if (event.navigationType !== 'traverse' || !event.userInitiated || !isCovered()) return
+    event.preventDefault()
+    const film = document.querySelector<HTMLDialogElement>('dialog:modal')
+    if (film) film.requestClose()
+    else {
+      const target = document.activeElement ?? document.body
+      target.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', code: 'Escape', bubbles: true }))
+    }
+  })
+}

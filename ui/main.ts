@@ -15,6 +15,7 @@ import { imageViewer } from './view-logic/platform/imageViewer'
 import { keepDoubleClicksInPlace } from './view-logic/platform/keepDoubleClicksInPlace'
 import { setModalWindowControl } from './view-logic/platform/mountModalApp'
 import { passOnEscape } from './view-logic/platform/passOnEscape'
+import { readOutChoices } from './view-logic/platform/readOutChoices'
 import { windowControlKey } from './view-logic/platform/windowControl'
 
 const app = createApp(App)
@@ -51,6 +52,7 @@ setModalWindowControl(windowControl)
 passOnEscape()
 closeOnBack()
 keepDoubleClicksInPlace()
+readOutChoices()
 app.use(imageViewer)
 app.use(router)
 app.mount('#t-iq-app')

@@ -5,6 +5,7 @@ import { messageError, messageSuccess } from '@/constants/toasts'
 import type { Session } from '@/types'
 import { timeAgo } from '@/utils/timeAgo'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
+import { useLoaded } from '@/view-logic/platform/useLoaded'
 
 /** The server tells the time in seconds or in milliseconds; seconds have ten digits at most. */
 function activeTime(lastActiveAt: Session['lastActiveAt'] | string): number {
@@ -15,23 +16,16 @@ function activeTime(lastActiveAt: Session['lastActiveAt'] | string): number {
 /** The devices on which the account is signed in, and signing out one of them. */
 export function useDeviceSessions() {
   const { t } = useI18n()
-  const sessions = ref<Session[]>([])
-  const loading = ref(false)
+  const {
+    value,
+    isLoading: loading,
+    hasFailed,
+    load: loadSessions,
+  } = useLoaded(listMySessions, () => messageError(t('sys.devices.loadFailed')))
+  const sessions = computed<Session[]>(() => value.value ?? [])
   const kickingDeviceId = ref('')
 
   const isPc = (session: Session): boolean => session.channel === 'pc'
-
-  async function loadSessions(): Promise<void> {
-    loading.value = true
-    try {
-      sessions.value = (await listMySessions()) ?? []
-    } catch (error) {
-      console.error('Loading the signed-in devices failed:', error)
-      messageError(t('sys.devices.loadFailed'))
-    } finally {
-      loading.value = false
-    }
-  }
 
   async function handleKick(deviceId: string): Promise<void> {
     if (!(await askToConfirm({ text: t('sys.devices.kickConfirm') }))) return
@@ -65,6 +59,7 @@ export function useDeviceSessions() {
 
   return {
     loading,
+    hasFailed,
     sessions,
     currentSession: computed(() => sessions.value.find((session) => session.current)),
     otherSessions: computed(() =>

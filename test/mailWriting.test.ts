@@ -103,7 +103,7 @@ test('a mail with everything in it stays the same for all who write, read, answe
   await Promise.all([emma.quit(), james.quit()])
 })
 
-test('a mail outlives a server that refuses or is gone, and a sign-out', async () => {
+test('a mail outlives a server that refuses or is gone, a reload and a sign-out', async () => {
   const emma = await world.client('emma')
   const { page } = emma
   await openMail(emma)
@@ -126,6 +126,12 @@ test('a mail outlives a server that refuses or is gone, and a sign-out', async (
   await send()
   await button(emma, 'Patience').waitFor()
   expect(heard('send')).toHaveLength(before + 1)
+
+  await menu(emma, 'Compose').click()
+  await expect.poll(() => subject(emma).inputValue()).toBe('')
+  await editor(emma).fill('Cut off')
+  await page.reload()
+  await expect.poll(() => heard('draft').filter(({ content }) => content === '<p>Cut off</p>')).toHaveLength(1)
 
   await menu(emma, 'Compose').click()
   await expect.poll(() => subject(emma).inputValue()).toBe('')

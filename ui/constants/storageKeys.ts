@@ -8,7 +8,12 @@ export const STORAGE_KEYS = {
     preset: 'current-preset-theme',
     custom: 'custom-theme',
   },
-  preferences: { sendKey: 'sendKey', chatDraftPrefix: 'tiq-chat-draft', sentTextPrefix: 'tiq-sent-text' },
+  preferences: {
+    sendKey: 'sendKey',
+    chatDraftPrefix: 'tiq-chat-draft',
+    sentTextPrefix: 'tiq-sent-text',
+    unsavedMailPrefix: 'tiq-unsaved-mail',
+  },
   stores: {
     chat: 'chat',
     locale: 'locale',
@@ -31,7 +36,8 @@ const TAB_KEYS: readonly string[] = [
   STORAGE_KEYS.auth.needChangePassword,
   STORAGE_KEYS.stores.pendingUploads,
 ]
-const TAB_PREFIXES = [STORAGE_KEYS.preferences.chatDraftPrefix, STORAGE_KEYS.preferences.sentTextPrefix]
+const { chatDraftPrefix, sentTextPrefix, unsavedMailPrefix } = STORAGE_KEYS.preferences
+const TAB_PREFIXES = [chatDraftPrefix, sentTextPrefix, unsavedMailPrefix]
 
 /** Whether each tab of a browser has this for itself: what belongs to an account, and what the server knows a client by. */
 export const belongsToTab = (key: string): boolean =>

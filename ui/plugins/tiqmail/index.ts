@@ -1,6 +1,7 @@
 import { defineAsyncComponent, watch } from 'vue'
 import type { IHomeViewPlugin, IMessageListenerPlugin } from '@/plugins'
 import { ensureWsStore } from '@/store/wsStore'
+import { rescueMails } from './store/mailCopies'
 import { useMailStore } from './store/mailStore'
 import { saveUnsavedMails } from './store/unsavedMails'
 import { isMailOffered } from './view-logic/isMailOffered'
@@ -22,7 +23,9 @@ export function init(): void {
   watch(
     () => connection.connected,
     (isConnected) => {
-      if (isConnected && isMailOffered()) void useMailStore().loadUnReadCount()
+      if (!isConnected || !isMailOffered()) return
+      void useMailStore().loadUnReadCount()
+      void rescueMails()
     },
   )
 }

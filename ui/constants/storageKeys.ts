@@ -12,6 +12,7 @@ export const STORAGE_KEYS = {
     sendKey: 'sendKey',
     chatDraftPrefix: 'tiq-chat-draft',
     sentTextPrefix: 'tiq-sent-text',
+    unsentMessagePrefix: 'tiq-unsent-message',
     unsavedMailPrefix: 'tiq-unsaved-mail',
   },
   stores: {
@@ -36,8 +37,8 @@ const TAB_KEYS: readonly string[] = [
   STORAGE_KEYS.auth.needChangePassword,
   STORAGE_KEYS.stores.pendingUploads,
 ]
-const { chatDraftPrefix, sentTextPrefix, unsavedMailPrefix } = STORAGE_KEYS.preferences
-const TAB_PREFIXES = [chatDraftPrefix, sentTextPrefix, unsavedMailPrefix]
+const { chatDraftPrefix, sentTextPrefix, unsentMessagePrefix, unsavedMailPrefix } = STORAGE_KEYS.preferences
+const TAB_PREFIXES = [chatDraftPrefix, sentTextPrefix, unsentMessagePrefix, unsavedMailPrefix]
 
 /** Whether each tab of a browser has this for itself: what belongs to an account, and what the server knows a client by. */
 export const belongsToTab = (key: string): boolean =>

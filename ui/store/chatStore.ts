@@ -35,6 +35,11 @@ export const useChatStore = defineStore(
     const sending = createSending(messages)
     const list = createChats(messages)
     const { chats, getChat, markRead } = list
+    watch(
+      () => users.user?.id,
+      (userId) => userId && sending.restoreUnsent(userId),
+      { immediate: true, flush: 'sync' },
+    )
 
     const openId = ref<string>()
     const chat = computed(() => (openId.value ? getChat(openId.value) : null))

@@ -79,15 +79,26 @@ export function createMessageLists() {
   }
 
   /** Files a message that is only on its way to the server. It is the newest, whatever this client's clock says. */
-  function addSent(sent: Message): void {
+  function addSent(sent: Message): Message {
     const { id, chatId } = sent
     const timestamp = Math.max(sent.timestamp ?? Date.now(), listOf(chatId).at(-1)?.timestamp ?? 0)
+    const added: Message = { ...toRaw(sent), timestamp, mine: true, localStatus: 'sending' }
     changeList(chatId, (list) => {
       const failed = MessageService.indexOf(list, id)
       if (failed >= 0) list.splice(failed, 1)
-      list.push({ ...toRaw(sent), timestamp, mine: true, localStatus: 'sending' })
+      list.push(added)
     })
     showLatest(chatId)
+    return added
+  }
+
+  /** Files messages that were sent before a restart and are not known to have arrived. */
+  function addFailed(messages: readonly Message[]): void {
+    for (const message of messages) {
+      const { id, chatId } = message
+      if (getMessage(id, chatId)) continue
+      changeList(chatId, (list) => MessageService.insertMessage(list, { ...message, localStatus: 'failed' }))
+    }
   }
 
   /** Looks everywhere for a message that is not in its likely chat. */
@@ -153,6 +164,7 @@ export function createMessageLists() {
     dropOldest,
     dropBefore,
     addSent,
+    addFailed,
     getMessage,
     changeMessage,
     backMessage,

@@ -1,6 +1,7 @@
 import { ref } from 'vue'
 import type { Message } from '@/types'
 import { clearSendingTimeout, startSendingTimeout } from '../services/sendingTimeouts'
+import { forgetUnsent, keepUnsent, readUnsent } from '../services/unsentMessages'
 import type { MessageLists } from './messageLists'
 
 let accept = (_messageId: string): void => {}
@@ -10,7 +11,7 @@ export const onAccepted = (handle: typeof accept): void => {
 }
 
 /** How a sent message fares, and the two signals by which its composer hears of it. */
-export function createSending({ addSent, changeMessage, listOf }: MessageLists) {
+export function createSending({ addFailed, addSent, changeMessage, listOf }: MessageLists) {
   // A counter that changes is the signal; the fields beside it say which message it is about.
   const composerEchoTick = ref(0)
   const composerEchoMessageId = ref<string>()
@@ -21,15 +22,19 @@ export function createSending({ addSent, changeMessage, listOf }: MessageLists) 
   /** The server has an own message. */
   function notifyComposerEcho(messageId: string): void {
     accept(messageId)
+    forgetUnsent(messageId)
     composerEchoMessageId.value = messageId
     composerEchoTick.value += 1
   }
 
   function insertOptimisticMessage(message: Message): void {
     const { id, chatId } = message
-    addSent(message)
+    keepUnsent(addSent(message))
     startSendingTimeout(id, () => notifySendRejected(chatId, id))
   }
+
+  /** What was on its way when the client ended, or the sign-in: nobody knows whether it has arrived. */
+  const restoreUnsent = (userId: string): void => addFailed(readUnsent(userId))
 
   function markMessageSendFailed(messageId: string, chatId?: string): void {
     clearSendingTimeout(messageId)
@@ -71,6 +76,7 @@ export function createSending({ addSent, changeMessage, listOf }: MessageLists) 
     composerUnlockMessageId,
     notifyComposerEcho,
     insertOptimisticMessage,
+    restoreUnsent,
     markMessageSendFailed,
     markChatMediaUploading,
     markChatMediaUploadComplete,

@@ -61,6 +61,7 @@ beforeEach(async () => {
 afterEach(() => {
   wsStore.close(true)
   chatStore.resetState()
+  localStorage.clear()
   vi.useRealTimers()
   vi.unstubAllGlobals()
   vi.restoreAllMocks()
@@ -135,6 +136,28 @@ describe('a text', () => {
     await handleWsMessageError({ originalCode: 'back', chatId: 'peer', messageId: '1' }, showError)
     expect(chatStore.getMessage('1')).toMatchObject({ messageType: 'text', content: 'hi' })
   })
+})
+
+it('finds what may not have arrived again after the sign-in has ended, until the server tells of it', async () => {
+  const restart = (): void => {
+    chatStore.resetState()
+    useUserStore().resetState()
+    useUserStore().setUser({ id: 'me', name: 'Me' })
+  }
+  sendOptimisticMessage('message', text)
+  restart()
+  expect(status()).toBe('failed')
+  expect(canRecall({ ...text, mine: true, localStatus: 'failed', timestamp: 5 })).toBe(true)
+  await retry()
+  expect(status()).toBe('sending')
+  echo(text)
+  restart()
+  expect(chatStore.getMessage('1')).toBeNull()
+
+  sendOptimisticMessage('message', text)
+  recallMessage(text)
+  restart()
+  expect(chatStore.getMessage('1')).toBeNull()
 })
 
 describe('a recall', () => {

@@ -1,6 +1,7 @@
 import { effectScope, shallowReactive, watch } from 'vue'
 import { STORAGE_KEYS } from '@/constants/storageKeys'
 import { useChatStore } from '@/store/chatStore'
+import { forgetUnsent } from '@/store/services/unsentMessages'
 import { useTextAreaStore } from '@/store/textAreaStore'
 import { useUserStore } from '@/store/userStore'
 import type { Message } from '@/types'
@@ -48,6 +49,8 @@ export function failedIdOf(draftKey: string, { content, extend }: Message): stri
 export function rememberSent(draftKey: string, message: Message, box: Node): void {
   sentTexts.set(draftKey, { draftKey, message, parts: new SentParts(readPlaces(box)), state: 'waiting' })
   StorageService.writeJson('local', storageKeyOf(draftKey), message)
+  // After a restart its words are in the input, and need no message that has failed beside them.
+  forgetUnsent(message.id)
 }
 
 /** Call it after every edit of a box, and when one shows a draft again. */

@@ -46,6 +46,10 @@ export function failedIdOf(draftKey: string, { content, extend }: Message): stri
   return isSame && state !== 'waiting' ? message?.id : undefined
 }
 
+/** What the unsent words of a draft answer. Without it they would leave as another message. */
+export const unsentQuoteOf = (draftKey: string | undefined): Message | undefined =>
+  draftKey === undefined ? undefined : sentTexts.get(draftKey)?.message.extend?.quoteMessage
+
 export function rememberSent(draftKey: string, message: Message, box: Node): void {
   sentTexts.set(draftKey, { draftKey, message, parts: new SentParts(readPlaces(box)), state: 'waiting' })
   StorageService.writeJson('local', storageKeyOf(draftKey), message)

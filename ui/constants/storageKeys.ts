@@ -14,6 +14,7 @@ export const STORAGE_KEYS = {
     sentTextPrefix: 'tiq-sent-text',
     unsentMessagePrefix: 'tiq-unsent-message',
     unsavedMailPrefix: 'tiq-unsaved-mail',
+    questionPrefix: 'tiq-question',
   },
   stores: {
     chat: 'chat',
@@ -37,8 +38,8 @@ const TAB_KEYS: readonly string[] = [
   STORAGE_KEYS.auth.needChangePassword,
   STORAGE_KEYS.stores.pendingUploads,
 ]
-const { chatDraftPrefix, sentTextPrefix, unsentMessagePrefix, unsavedMailPrefix } = STORAGE_KEYS.preferences
-const TAB_PREFIXES = [chatDraftPrefix, sentTextPrefix, unsentMessagePrefix, unsavedMailPrefix]
+const { sendKey: _, ...wordPrefixes } = STORAGE_KEYS.preferences
+const TAB_PREFIXES = Object.values(wordPrefixes)
 
 /** Whether each tab of a browser has this for itself: what belongs to an account, and what the server knows a client by. */
 export const belongsToTab = (key: string): boolean =>

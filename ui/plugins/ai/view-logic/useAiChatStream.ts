@@ -6,6 +6,7 @@ import { useIsShown } from '@/view-logic/platform/useIsShown'
 import { type Exchange, useExchangeStore } from '../store/exchangeStore'
 import { type AiConfig, type AiMessage, AiRole } from '../types'
 import type { useAiSessions } from './useAiSessions'
+import { useQuestionDraft } from './useQuestionDraft'
 
 interface Options {
   sessions: ReturnType<typeof useAiSessions>
@@ -25,7 +26,7 @@ export function useAiChatStream({ sessions, activeConfig, hasAiConfig }: Options
   const exchangeStore = useExchangeStore()
   const { exchange } = storeToRefs(exchangeStore)
   const isShown = useIsShown()
-  const userInput = ref('')
+  const userInput = useQuestionDraft()
   const errorMessage = ref('')
 
   const isStreaming = computed(() => exchange.value !== undefined && exchange.value.state !== 'over')

@@ -42,11 +42,15 @@ it('says when a chat stays as it was', async () => {
   vi.spyOn(ChatApi, 'top').mockRejectedValue(new Error('refused'))
   await choose('bob', 1)
   expect(chatStore.getChat('bob')?.top).toBe(false)
+  vi.spyOn(ChatApi, 'delete').mockRejectedValue(new Error('refused'))
+  await choose('bob', 0)
+  expect(chatStore.getChat('bob')).not.toBeNull()
   vi.spyOn(ImmunityApi, 'save').mockRejectedValue(new Error())
   const reload = vi.spyOn(ImmunityApi, 'list').mockResolvedValue([])
   await choose('bob', 2)
   expect(vi.mocked(messageError).mock.calls).toEqual([
     ['Failed to update pin status'],
+    ['Failed to delete conversation'],
     ['Failed to update mute settings'],
   ])
   expect(reload).toHaveBeenCalledOnce()

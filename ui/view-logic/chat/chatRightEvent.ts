@@ -1,3 +1,4 @@
+import { messageError } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { useChatStore } from '@/store/chatStore'
 import { useImmunityStore } from '@/store/immunityStore'
@@ -5,11 +6,11 @@ import { useUserStore } from '@/store/userStore'
 import { showContextMenu } from '@/view-logic/menu/showContextMenu'
 import { setMuted, setPinned } from './chatSettings'
 
-function deleteChat(chatId: string): void {
+async function deleteChat(chatId: string): Promise<void> {
   const chatStore = useChatStore()
   // Else the next message to it would open it again, and count as read.
   if (chatStore.openId === chatId) chatStore.closeActiveChat()
-  void chatStore.delChat(chatId)
+  if (!(await chatStore.delChat(chatId))) messageError(hookTranslate('chat.sessionMenu.deleteFailed'))
 }
 
 /** The menu of a chat in the session list. */

@@ -12,7 +12,7 @@ type Anybody = Nameable | null | undefined
 
 /** People choose their names: one that shows nothing would hide who speaks. */
 function present(text: string | null | undefined): string | undefined {
-  const name = withoutOverrides(text ?? '').trim()
+  const name = withoutOverrides(text).trim()
   return /[^\s\p{Default_Ignorable_Code_Point}]/u.test(name) ? name : undefined
 }
 

@@ -27,11 +27,7 @@ const typeByExtension = new Map(
 
 /** The last segment of a path, with either kind of separator. */
 export const getFileName = (path?: string | null): string =>
-  withoutOverrides(path ?? '')
-    .trim()
-    .replaceAll('\\', '/')
-    .split('/')
-    .at(-1) ?? ''
+  withoutOverrides(path).trim().replaceAll('\\', '/').split('/').at(-1) ?? ''
 
 /** The lower-case extension of a file name or path; a bare word counts as one unless the caller rules that out. */
 export function extractExtension(target?: string | null, allowBare = true): string {

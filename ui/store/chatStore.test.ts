@@ -460,6 +460,17 @@ it('has nothing new to show when the history tells what is known', () => {
 })
 
 describe('the chat list', () => {
+  it('has failed as long as it has never come', async () => {
+    const fail = (): unknown => vi.mocked(ChatApi.list).mockRejectedValueOnce(new Error('down'))
+    fail()
+    await store.reloadChats()
+    expect(store.haveChatsFailed).toBe(true)
+    await load([chat('ann')])
+    fail()
+    await store.reloadChats()
+    expect(store.haveChatsFailed).toBe(false)
+  })
+
   const many = (count: number, prefix = ''): Chat[] => Array.from({ length: count }, (_, n) => chat(`${prefix}${n}`))
 
   it('shows pinned chats first and each chat once', async () => {

@@ -207,6 +207,7 @@ export const useChatStore = defineStore(
       undoRecall: messages.undoRecall,
 
       reloadChats: list.reloadChats,
+      haveChatsFailed: list.hasFailed,
       getChat,
       delChat: list.delChat,
       topChat: list.topChat,

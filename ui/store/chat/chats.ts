@@ -16,6 +16,8 @@ function moveReadMark(chat: Chat | null, mark: 'lastReadTime' | 'peerLastReadTim
 /** The user's list of chats, which the server keeps for all devices. */
 export function createChats({ addUnread, clearUnread, countUnread }: MessageLists) {
   const chats = ref<Chat[]>([])
+  /** How the list has come from the server; while that has only failed, none but chats with news are here. */
+  const state = ref<'unknown' | 'failed' | 'known'>('unknown')
   const answers = createAnswers()
   /** Chats that began here, with what the server knows of them: a reload asked for earlier cannot bring them yet. */
   const newcomers = new Map<Chat, 'saving' | 'saved' | 'unsaved'>()
@@ -27,9 +29,12 @@ export function createChats({ addUnread, clearUnread, countUnread }: MessageList
     for (const [chat, state] of newcomers) if (state === 'saved' || !isListed(chats.value, chat)) newcomers.delete(chat)
     try {
       const [pinned, others] = await Promise.all([ChatApi.topList(), ChatApi.list()])
-      if (mayUse()) show(pinned ?? [], others ?? [])
+      if (!mayUse()) return
+      show(pinned ?? [], others ?? [])
+      state.value = 'known'
     } catch (error) {
       console.error('Chats not loaded:', error)
+      if (mayUse() && state.value === 'unknown') state.value = 'failed'
     }
   }
 
@@ -139,10 +144,12 @@ export function createChats({ addUnread, clearUnread, countUnread }: MessageList
     answers.drop()
     newcomers.clear()
     chats.value = []
+    state.value = 'unknown'
   }
 
   return {
     chats,
+    hasFailed: computed(() => state.value === 'failed'),
     totalUnread: computed(() => totalUnread(chats.value)),
     getChat,
     reloadChats,

@@ -80,6 +80,14 @@ describe('the friend list', () => {
     expect(await friends.checkIsFriend('2')).toBe(true)
     expect(ask).toHaveBeenCalledExactlyOnceWith('2')
   })
+
+  test('that does not come leaves a friend a friend', async () => {
+    vi.spyOn(FriendApi, 'friends').mockRejectedValue(new Error('down'))
+    vi.spyOn(FriendApi, 'isFriend').mockResolvedValue(true)
+    const friends = useFriendStore()
+    await friends.checkIsFriend('1')
+    expect(friends.isInFriendList('1')).toBe(true)
+  })
 })
 
 test.each<[string, (FriendRequest[] | Error)[], number, number]>([

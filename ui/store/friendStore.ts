@@ -136,7 +136,12 @@ export const useFriendStore = defineStore('friend_store', () => {
     removeIncomingRequest: incoming.remove,
     removeSentRequest: sent.remove,
     async checkIsFriend(userId: string): Promise<boolean> {
-      await loadData()
+      try {
+        await loadData()
+      } catch (error) {
+        // Without the list there is still this one question.
+        console.error('Friends not loaded:', error)
+      }
       if (isInFriendList(userId)) return true
       const known = friendList.value
       const isFriend = await FriendApi.isFriend(userId)

@@ -95,6 +95,7 @@ test.each<[string, CloudDiskConfig, File | undefined, string | undefined, CloudD
 
 test('the allowed types are told as the server names them, whatever stands between them', () => {
   expect(parseAllowedFileTypes('jpg|PNG, *.pdf；image/png')).toEqual(['.jpg', '.PNG', '.pdf', 'image/png'])
+  expect(parseAllowedFileTypes(null)).toEqual([])
 })
 
 test.each([

@@ -12,8 +12,8 @@ export function resolveUploadSizeLimit(config: CloudDiskConfig, diskType: CloudD
 }
 
 /** What the server takes, in its own words: extensions with their dot, and kinds. "*" stands for anything. */
-export const parseAllowedFileTypes = (allowed = ''): string[] =>
-  allowed
+export const parseAllowedFileTypes = (allowed?: string | null): string[] =>
+  (allowed ?? '')
     .split(/[|,，;；\s]+/)
     .map((type) => (type === '*' || type.includes('/') ? type : `.${type.replace(/^[*.]+/, '')}`))
     .filter((type) => type !== '.')

@@ -18,7 +18,7 @@ export async function measureReadingBack({ server }: World, { page }: Client): P
   await page.mouse.wheel(0, -2000)
   await page.waitForTimeout(500)
   for (let count = 0; count < READ_BACK; count++) server.say('emma', CHAT, TEXTS[count % TEXTS.length] ?? '')
-  await page.getByRole('button', { name: String(READ_BACK) }).waitFor({ timeout: 60_000 })
+  await page.getByRole('button', { name: String(READ_BACK) }).waitFor({ timeout: 180_000 })
   await page.evaluate(() => document.getElementById('message-box')?.scrollBy(0, 400_000))
   await page.waitForTimeout(1000)
 

@@ -57,7 +57,13 @@ export function useChatScrollPosition(messageList: MaybeRefOrGetter<readonly Mes
         .filter(({ mine, chatId }) => !mine && chatId === last?.chatId)
         .slice(-HEARD_COUNT)
       const isSent = !isOtherChat && last?.localStatus === 'sending' && last.id !== before.at(-1)?.id
-      // Once the list has been drawn it has followed, unless the reader looks at something further up.
+      const isReadingBack = !isAtBottom.value && list.value?.isConnected
+      // What arrives leads nobody down who looks at something further up. Thousands may come, and measuring is dear.
+      if (isReadingBack && arrived.length && !isSent) {
+        pendingNewCount.value += arrived.length
+        return
+      }
+      // Once the list has been drawn it has followed.
       await follow()
       if (isSent) await scrollToBottomAndClear()
       else if (!isAtBottom.value) pendingNewCount.value += arrived.length

@@ -10,7 +10,7 @@ const LAYERS: [name: string, files: RegExp][] = [
   ['localeStore, locales', /^ui\/(store\/(localeStore|persistence)\.|locales\/)/],
   ['config', /^ui\/config\//],
   ['utils', /^ui\/(utils\/(?!MessageBuilder|displayName)|view-logic\/chat\/messageListBridge\.)/],
-  ['api/session, api/TiqApiError', /^ui\/api\/(session|fetchHere|TiqApiError)\./],
+  ['api/session, api/TiqApiError', /^ui\/api\/(session|fetchWithoutCache|TiqApiError)\./],
   ['api/FetchRequest, api/AuthApi', /^ui\/api\/(FetchRequest|AuthApi)\./],
   ['api', /^ui\/api\/(?!MessageHandlers)/],
   ['stores', /^ui\/store\/(immunity|setting|sysConfig|textArea|user|ws)Store\./],

@@ -6,8 +6,8 @@ import { APP_CONFIG, isMacOS } from './config'
 import { sendEvent } from './messages'
 import { isPermitted } from './permissions'
 import type { SystemTrayManager } from './SystemTrayManager'
-import type { Launch } from './takeTurn'
 import type { WindowManager } from './WindowManager'
+import type { Launch } from './waitForSingleInstance'
 
 /** The application's identity and permissions, the order of a quit, and what the system tells it. */
 export class ApplicationLifecycleManager {

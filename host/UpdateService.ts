@@ -1,7 +1,7 @@
 import { app, dialog } from 'electron'
 import type { AppUpdater } from 'electron-updater'
 import { APP_CONFIG } from './config'
-import { endHelpers } from './endHelpers'
+import { killZygotes } from './killZygotes'
 import { notify } from './notify'
 import type { WindowManager } from './WindowManager'
 
@@ -54,7 +54,7 @@ export class UpdateService {
 
   private install(): void {
     this.windowManager?.setQuitting(true)
-    app.once('quit', endHelpers)
+    app.once('quit', killZygotes)
     this.installation = setTimeout(() => this.updateClient.quitAndInstall(), APP_CONFIG.UPDATE.INSTALL_DELAY_MS)
   }
 

@@ -4,8 +4,8 @@ import { app, type BrowserWindow, dialog } from 'electron'
 import { APP_CONFIG } from './config'
 import { useFileHandlers } from './files/useFileHandlers'
 import { ServiceContainer } from './ServiceContainer'
-import { takeTurn } from './takeTurn'
 import { UpdateService } from './UpdateService'
+import { waitForSingleInstance } from './waitForSingleInstance'
 
 const serviceContainer = new ServiceContainer()
 let updateService: UpdateService | undefined
@@ -52,7 +52,7 @@ async function start(): Promise<void> {
     mkdirSync(dataFolder, { recursive: true })
     app.setPath('userData', resolve(dataFolder))
   }
-  if (!(await takeTurn())) return app.quit()
+  if (!(await waitForSingleInstance())) return app.quit()
   app.on('will-quit', () => {
     updateService?.cleanup()
     updateService = undefined

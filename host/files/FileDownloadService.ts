@@ -1,6 +1,7 @@
 import { existsSync, renameSync, statSync } from 'node:fs'
 import { open, rm } from 'node:fs/promises'
 import { setTimeout as pause } from 'node:timers/promises'
+import pLimit from 'p-limit'
 import type { DownloadStatus } from '../../bridge/channels'
 import { APP_CONFIG } from '../config'
 import { FilePermissionService } from './FilePermissionService'
@@ -9,7 +10,6 @@ import { freePath } from './fileNames'
 import type { IpcMessageService } from './IpcMessageService'
 import { persist } from './persist'
 import { requestFile } from './requestFile'
-import { Turns } from './Turns'
 
 const { PROGRESS_INTERVAL_BYTES, FILE_WRITE_DELAY_MS } = APP_CONFIG.DOWNLOAD
 
@@ -20,9 +20,9 @@ export class FileDownloadService {
   /** Ids of the files on their way. */
   private readonly downloadingFiles = new Set<string>()
   private readonly permissionService = new FilePermissionService()
-  // Whoever has a turn gets a connection at once, or the wait for one would count as the server's silence.
-  private readonly turns = new Turns(4)
-  private readonly folderTurns = new Turns(2)
+  // No more parallel downloads than connections: a request that waits for one would time out.
+  private readonly limitSingle = pLimit(4)
+  private readonly limitFolder = pLimit(2)
 
   constructor(private readonly messageService: IpcMessageService) {}
 
@@ -57,8 +57,8 @@ export class FileDownloadService {
     }
     const unfinished = unfinishedPath(path)
     try {
-      const turns = isPartOfFolder ? this.folderTurns : this.turns
-      const total = await turns.take(() => receiveFile(fileUrl, unfinished, report))
+      const limit = isPartOfFolder ? this.limitFolder : this.limitSingle
+      const total = await limit(() => receiveFile(fileUrl, unfinished, report))
       const written = await persist(() => {
         const free = freePath(path, existsSync)
         renameSync(unfinished, free)

@@ -1,4 +1,5 @@
 import { setImmediate as otherWork } from 'node:timers/promises'
+import pLimit from 'p-limit'
 import { IpcChannel, type Requests } from '../../bridge/channels'
 import { onRequest } from '../messages'
 import type { FileOperationService } from './FileOperationService'
@@ -15,19 +16,19 @@ export function useFileHandlers(files: FileOperationService): void {
   )
   onFileRequest(IpcChannel.OPEN_FILE, 2, (address, fileName, userId) => files.openFile(address, fileName, userId))
   onFileRequest(IpcChannel.SAVE_LOCALLY, 2, (address, fileName, _fileHash, userId) =>
-    oneByOne(() => files.downloadFileToLocal(address, fileName, userId)),
+    startInOrder(() => files.downloadFileToLocal(address, fileName, userId)),
   )
   onFileRequest(IpcChannel.RECORD_FOLDER, 2, (folderId, folderPath, userId) =>
-    oneByOne(() => files.updateFolderIndex(folderId, folderPath, userId)),
+    startInOrder(() => files.updateFolderIndex(folderId, folderPath, userId)),
   )
 }
 
-let begun: Promise<unknown> = Promise.resolve()
+const inOrder = pLimit(1)
 
-/** A folder of the disk asks for thousands of files at once: between two beginnings the host does its other work. */
-function oneByOne(begin: () => Promise<void>): void {
-  begun = begun.then(() => {
-    void begin()
+/** A folder download requests thousands of files at once: starts them one by one, so that the host stays responsive. */
+function startInOrder(download: () => Promise<void>): void {
+  void inOrder(() => {
+    void download()
     return otherWork()
   })
 }

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { AuthApi, setWayOut } from './AuthApi'
+import { AuthApi, setSignOutSteps } from './AuthApi'
 import { FetchRequest, onSessionRefused } from './FetchRequest'
 import {
   hasPendingPasswordChange,
@@ -13,7 +13,7 @@ const emptyStores = vi.fn()
 const openSignInPage = vi.fn(async (_reason: string) => {})
 const endWork = vi.fn(async () => {})
 const closeLink = vi.fn()
-setWayOut({
+setSignOutSteps({
   endWork,
   closeLink,
   resets: [

@@ -1,7 +1,7 @@
 import { getIp, setIp } from '@/config/serverAddress'
 import { StorageService } from '@/utils/storage'
 import { FetchRequest, LOGOUT_PATH } from './FetchRequest'
-import { fetchHere } from './fetchHere'
+import { fetchWithoutCache } from './fetchWithoutCache'
 import { clearToken, endRequests, resolveToken, setToken } from './session'
 
 export const API_ENDPOINTS = { CHECK_LOGIN: '/checkLogin', TOKEN: '/token' } as const
@@ -12,7 +12,7 @@ export const LOGOUT_REQUEST_TIMEOUT = 5000
 export const logout = (): Promise<unknown> => FetchRequest.get(LOGOUT_PATH, true, LOGOUT_REQUEST_TIMEOUT)
 
 /** The stations of every way out of a sign-in, in their order. */
-interface WayOut {
+interface SignOutSteps {
   /** What the account has under way ends while its link still stands. Never fails, and never takes long. */
   endWork(): Promise<unknown>
   closeLink(): void
@@ -22,8 +22,8 @@ interface WayOut {
   openSignInPage(reason: string): Promise<unknown>
 }
 
-let wayOut: WayOut | undefined
-export const setWayOut = (stations: WayOut): void => {
+let wayOut: SignOutSteps | undefined
+export const setSignOutSteps = (stations: SignOutSteps): void => {
   wayOut = stations
 }
 
@@ -47,7 +47,7 @@ export class AuthApi {
     const abort = new AbortController()
     const timer = setTimeout(() => abort.abort(), timeout)
     try {
-      const response = await fetchHere(FetchRequest.getHost() + API_ENDPOINTS.CHECK_LOGIN, {
+      const response = await fetchWithoutCache(FetchRequest.getHost() + API_ENDPOINTS.CHECK_LOGIN, {
         headers: { ...DEFAULT_HEADERS, 'sa-token': resolveToken() },
         signal: abort.signal,
       })

@@ -4,7 +4,7 @@ import { ensureLocaleStore, getDefaultLocale, type Locale } from '@/store/locale
 import type { SaResult } from '@/types'
 import { isRefused } from '@/utils/path'
 import { deepNormalizeSnowflakeIds } from '@/utils/snowflake'
-import { fetchHere, type OnProgress } from './fetchHere'
+import { fetchWithoutCache, type OnProgress } from './fetchWithoutCache'
 import { resolveToken, signInSignal } from './session'
 import { createTraceId, isAuthCredentialError, parseApiError, readApiErrorData, TiqApiError } from './TiqApiError'
 
@@ -35,7 +35,7 @@ export function resolveKickedByDevice(data: unknown): string {
 /** What a request goes with: the token, its time, and a signal that can end it, such as `signInSignal`. */
 type Terms = [isNeedToken?: boolean, timeout?: number, signal?: AbortSignal]
 /** What became of a change is for nobody but the user who made it. */
-export const untilSignOut = (): Terms => [true, undefined, signInSignal()]
+export const sessionRequest = (): Terms => [true, undefined, signInSignal()]
 
 export interface FormTerms {
   headers?: Record<string, string>
@@ -130,7 +130,7 @@ class HttpClient {
     const timer = timeout && setTimeout(() => late.abort(), timeout)
     const end = signal ? AbortSignal.any([signal, late.signal]) : late.signal
     try {
-      return await fetchHere(this.getHost() + path, { ...init, signal: end }, onProgress)
+      return await fetchWithoutCache(this.getHost() + path, { ...init, signal: end }, onProgress)
     } catch (cause) {
       if (!signal?.aborted) console.error(`${init.method} ${path} failed:`, cause)
       const reason = late.signal.aborted ? 'timeout' : 'unreachable'

@@ -1,6 +1,6 @@
 import type { AddFriendResult, FriendRequest, FriendRequestLog, NewFriendRequest, Page, User } from '@/types'
 import { path } from '@/utils/path'
-import { FetchRequest, untilSignOut } from './FetchRequest'
+import { FetchRequest, sessionRequest } from './FetchRequest'
 
 export interface FriendRequestLogQuery {
   pageNum?: number
@@ -30,19 +30,19 @@ export class FriendApi {
   }
 
   static add(friend: NewFriendRequest) {
-    return FetchRequest.post<AddFriendResult>(`${this.url}/add`, JSON.stringify(friend), ...untilSignOut())
+    return FetchRequest.post<AddFriendResult>(`${this.url}/add`, JSON.stringify(friend), ...sessionRequest())
   }
   static agree(applicantId: string) {
-    return FetchRequest.post(`${this.url}/agree`, this.stringBody(applicantId), ...untilSignOut())
+    return FetchRequest.post(`${this.url}/agree`, this.stringBody(applicantId), ...sessionRequest())
   }
   static reject(applicantId: string) {
-    return FetchRequest.post(`${this.url}/reject`, this.stringBody(applicantId), ...untilSignOut())
+    return FetchRequest.post(`${this.url}/reject`, this.stringBody(applicantId), ...sessionRequest())
   }
   static cancel(targetUserId: string) {
-    return FetchRequest.post(`${this.url}/cancel`, this.stringBody(targetUserId), ...untilSignOut())
+    return FetchRequest.post(`${this.url}/cancel`, this.stringBody(targetUserId), ...sessionRequest())
   }
   static remove(friendId: string) {
-    return FetchRequest.del(`${this.url}/remove`, this.stringBody(friendId), ...untilSignOut())
+    return FetchRequest.del(`${this.url}/remove`, this.stringBody(friendId), ...sessionRequest())
   }
 
   static getFriendRequestLogs(friendId: string, params: FriendRequestLogQuery = {}) {
@@ -57,10 +57,10 @@ export class FriendApi {
   }
 
   static setRemark(friendId: string, remark: string) {
-    return FetchRequest.put(this.url + path`/${friendId}/remark`, JSON.stringify({ remark }), ...untilSignOut())
+    return FetchRequest.put(this.url + path`/${friendId}/remark`, JSON.stringify({ remark }), ...sessionRequest())
   }
   static clearRemark(friendId: string) {
-    return FetchRequest.del(this.url + path`/${friendId}/remark`, '', ...untilSignOut())
+    return FetchRequest.del(this.url + path`/${friendId}/remark`, '', ...sessionRequest())
   }
 }
 

@@ -3,7 +3,7 @@ import { AuthApi } from '@/api/AuthApi'
 import { hasPendingPasswordChange } from '@/api/session'
 import { messageInfo } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
-import { keepDetail } from './lastDetail'
+import { rememberDetailRoute } from './lastDetail'
 import { loadPluginRoutes, processPluginRoutes } from './pluginRoutes'
 import { routes } from './routes'
 
@@ -32,4 +32,4 @@ router.beforeEach((to, { name }) => {
   if (way === PASSWORD_PAGE && name === 'pwd') messageInfo(hookTranslate('login.messages.changePassword'))
   return way
 })
-router.afterEach(keepDetail)
+router.afterEach(rememberDetailRoute)

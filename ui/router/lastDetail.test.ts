@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { createMemoryHistory, createRouter, RouterView } from 'vue-router'
-import { keepDetail, openDetail } from './lastDetail'
+import { rememberDetailRoute, restoreDetailRoute } from './lastDetail'
 
 test('a section is found as it was left, unless a link leads elsewhere in it or somebody else signs in', async () => {
   const component = RouterView
@@ -17,17 +17,17 @@ test('a section is found as it was left, unless a link leads elsewhere in it or 
             path: 'friend',
             name: 'friends',
             component,
-            beforeEnter: openDetail,
+            beforeEnter: restoreDetailRoute,
             children: [
               { path: 'new', component },
-              { path: ':id', component, meta: { isKept: true } },
+              { path: ':id', component, meta: { isRestorable: true } },
             ],
           },
         ],
       },
     ],
   })
-  router.afterEach(keepDetail)
+  router.afterEach(rememberDetailRoute)
   for (const [path, arrivesAt = path] of [
     ['/index/friend'],
     ['/index/friend/7'],

@@ -1,5 +1,5 @@
 import type { RouteRecordRaw } from 'vue-router'
-import { openDetail } from './lastDetail'
+import { restoreDetailRoute } from './lastDetail'
 
 /** The route tree of the application itself; the plug-ins' routes are grafted into it. */
 export const routes: RouteRecordRaw[] = [
@@ -13,7 +13,7 @@ export const routes: RouteRecordRaw[] = [
         path: 'friend',
         name: 'friendBox',
         component: () => import('@/views/friend/FriendListPage.vue'),
-        beforeEnter: openDetail,
+        beforeEnter: restoreDetailRoute,
         children: [
           { path: 'validate', name: 'validate', component: () => import('@/views/friend/FriendRequestsHub.vue') },
           { path: 'request-logs/mine', redirect: { name: 'validate' } },
@@ -22,14 +22,14 @@ export const routes: RouteRecordRaw[] = [
             name: 'friendRequestLogs',
             component: () => import('@/views/friend/FriendRequestLogs.vue'),
             props: true,
-            meta: { isKept: true },
+            meta: { isRestorable: true },
           },
           {
             path: ':id',
             name: 'user',
             component: () => import('@/views/friend/UserInfo.vue'),
             props: true,
-            meta: { isKept: true },
+            meta: { isRestorable: true },
           },
         ],
       },
@@ -37,14 +37,14 @@ export const routes: RouteRecordRaw[] = [
         path: 'dept',
         name: 'deptBox',
         component: () => import('@/views/dept/DeptTreePage.vue'),
-        beforeEnter: openDetail,
+        beforeEnter: restoreDetailRoute,
         children: [
           {
             path: ':id',
             name: 'dept',
             component: () => import('@/views/dept/DeptInfo.vue'),
             props: true,
-            meta: { isKept: true },
+            meta: { isRestorable: true },
           },
         ],
       },
@@ -52,7 +52,7 @@ export const routes: RouteRecordRaw[] = [
         path: 'group',
         name: 'groupBox',
         component: () => import('@/views/group/GroupListPage.vue'),
-        beforeEnter: openDetail,
+        beforeEnter: restoreDetailRoute,
         children: [
           {
             path: 'edit',
@@ -73,7 +73,7 @@ export const routes: RouteRecordRaw[] = [
             name: 'group',
             component: () => import('@/views/group/GroupInfoPage.vue'),
             props: true,
-            meta: { isKept: true },
+            meta: { isRestorable: true },
           },
         ],
       },

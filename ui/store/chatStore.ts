@@ -7,7 +7,7 @@ import type { Chat, Message, UnreadDividerSnapshot } from '@/types'
 import { ChatUtils } from '@/utils/ChatUtils'
 import { loadAllDraftPreviews } from '@/utils/draftPreview'
 import { MessageBuilder } from '@/utils/MessageBuilder'
-import { wireText } from '@/utils/wireText'
+import { serializeFrame } from '@/utils/serializeFrame'
 import { CHAT_ROUTE, chatPage } from './chat/chatPage'
 import { createChats } from './chat/chats'
 import { createHistory } from './chat/history'
@@ -92,7 +92,7 @@ export const useChatStore = defineStore(
     function sendRead({ id, type }: Pick<Chat, 'id' | 'type'>): void {
       // Of several that wait for the connection one is enough.
       const options = { key: `${SendCode.READ} ${id}`, isMinor: true }
-      connection.send(wireText(SendCode.READ, MessageBuilder.base(id, type)), options)
+      connection.send(serializeFrame(SendCode.READ, MessageBuilder.base(id, type)), options)
     }
 
     /** Tells the server that the open chat has been read, if somebody is there to read it. */

@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { computed, ref, shallowRef } from 'vue'
 import { FriendApi } from '@/api/FriendApi'
 import type { FriendRequest, User } from '@/types'
-import { createAnswers, type RetryOptions, reloadUntilChanged } from '@/utils/answers'
+import { createLatestGuard, type RetryOptions, reloadUntilChanged } from '@/utils/async'
 import { useUserStore } from './userStore'
 import { onReturnedLink } from './wsStore'
 
@@ -17,19 +17,19 @@ const requestKey = (list: readonly FriendRequest[]): string =>
 function createRequestList(fetch: () => Promise<FriendRequest[]>, other: 'userId' | 'friendId') {
   const list = shallowRef<FriendRequest[]>([])
   const people = computed(() => new Set(list.value.map((request) => request[other])))
-  const answers = createAnswers()
+  const guard = createLatestGuard()
   const change = (requests: FriendRequest[]): void => {
-    answers.drop()
+    guard.cancel()
     list.value = requests
   }
   return {
     list,
     has: (userId: string): boolean => people.value.has(userId),
     async load(): Promise<void> {
-      const mayUse = answers.ask()
+      const isCurrent = guard.start()
       try {
         const loaded = await fetch()
-        if (mayUse()) list.value = loaded ?? []
+        if (isCurrent()) list.value = loaded ?? []
       } catch (error) {
         console.error('Friend requests not loaded:', error)
       }
@@ -52,7 +52,7 @@ export const useFriendStore = defineStore('friend_store', () => {
 
   const friendMap = computed(() => new Map(friendList.value.map((friend) => [friend.id, friend])))
 
-  const friendAnswers = createAnswers()
+  const friendGuard = createLatestGuard()
   let running: Promise<void> | undefined
 
   /** Loads the friends once; `force` loads them again, after a load that is under way. */
@@ -79,9 +79,9 @@ export const useFriendStore = defineStore('friend_store', () => {
   }
 
   async function loadFriends(): Promise<void> {
-    const mayUse = friendAnswers.ask()
+    const isCurrent = friendGuard.start()
     const friends = (await FriendApi.friends()) ?? []
-    if (!mayUse()) return
+    if (!isCurrent()) return
     friendList.value = friends
     hasLoaded.value = true
     const { storeUser } = useUserStore()
@@ -103,7 +103,7 @@ export const useFriendStore = defineStore('friend_store', () => {
   })
 
   function resetState(): void {
-    friendAnswers.drop()
+    friendGuard.cancel()
     running = undefined
     friendList.value = []
     incoming.reset()
@@ -152,7 +152,7 @@ export const useFriendStore = defineStore('friend_store', () => {
     addToFriendList,
     /** For a friendship that is over, whatever an answer on its way still says. */
     removeFromFriendList(friendId: string): void {
-      friendAnswers.drop()
+      friendGuard.cancel()
       friendList.value = friendList.value.filter((friend) => friend.id !== friendId)
     },
     updateFriend(friendId: string, fields: Partial<User>): void {

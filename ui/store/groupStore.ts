@@ -3,7 +3,7 @@ import { computed, ref, shallowReactive, shallowRef, watch } from 'vue'
 import { GroupApi } from '@/api/GroupApi'
 import { GroupInviteApi } from '@/api/GroupInviteApi'
 import type { Group, GroupInvite, GroupUserUpdate, User } from '@/types'
-import { createAnswers, createMergedRun, type RetryOptions, reloadUntilChanged } from '@/utils/answers'
+import { coalesce, createLatestGuard, type RetryOptions, reloadUntilChanged } from '@/utils/async'
 import { lineageOf } from './chat/chatList'
 import { useChatStore } from './chatStore'
 import { notifyGroupAccessDenied, showGroupApiErrorMessage } from './services/groupAccess'
@@ -39,43 +39,43 @@ export const useGroupStore = defineStore('group_store', () => {
 
   /** The group opened last: the detail belongs to it alone. */
   let openId = ''
-  const listAnswers = createAnswers()
-  const waitCheckAnswers = createAnswers()
-  const sentAnswers = createAnswers()
-  const detailAnswers = createAnswers()
-  const mutedAnswers = createAnswers()
+  const listGuard = createLatestGuard()
+  const waitCheckGuard = createLatestGuard()
+  const sentGuard = createLatestGuard()
+  const detailGuard = createLatestGuard()
+  const mutedGuard = createLatestGuard()
 
   async function loadData(): Promise<void> {
-    const mayUse = listAnswers.ask()
+    const isCurrent = listGuard.start()
     try {
       const groups = await GroupApi.list()
-      if (!mayUse()) return
+      if (!isCurrent()) return
       groupList.value = groups ?? []
       hasFailed.value = false
     } catch (error) {
       console.error('Groups not loaded:', error)
-      if (mayUse()) hasFailed.value = true
+      if (isCurrent()) hasFailed.value = true
       return
     }
     await loadWaitCheckList()
   }
 
   async function loadWaitCheckList(): Promise<void> {
-    const mayUse = waitCheckAnswers.ask()
+    const isCurrent = waitCheckGuard.start()
     let counts = new Map<string, number>()
     try {
       counts = new Map(((await GroupInviteApi.waitCheckList()) ?? []).map(({ groupId, count }) => [groupId, count]))
     } catch (error) {
       console.error('Waiting join requests not loaded:', error)
     }
-    if (mayUse()) waitCheckMap.value = counts
+    if (isCurrent()) waitCheckMap.value = counts
   }
 
   async function loadSentList(): Promise<void> {
-    const mayUse = sentAnswers.ask()
+    const isCurrent = sentGuard.start()
     try {
       const list = await GroupInviteApi.sentList()
-      if (mayUse()) sentInviteList.value = list ?? []
+      if (isCurrent()) sentInviteList.value = list ?? []
     } catch (error) {
       console.error('Sent join requests not loaded:', error)
     }
@@ -94,16 +94,16 @@ export const useGroupStore = defineStore('group_store', () => {
       openId = groupId
       clearDetail(false)
     }
-    const mayUse = detailAnswers.ask()
-    const mayUseMuted = mutedAnswers.ask()
+    const isCurrent = detailGuard.start()
+    const isMutedCurrent = mutedGuard.start()
     const me = useUserStore().user?.id
     const bundle = await loadGroupDetailBundle(groupId, me)
-    if (groupId !== openId || !mayUse()) return bundle
+    if (groupId !== openId || !isCurrent()) return bundle
 
     if (!bundle.isMember) clearDetail(true)
     else if (bundle.group && !bundle.error) {
       showDetail(bundle.group, bundle, me)
-      if (mayUseMuted()) currentGroupMutedUserIds.value = bundle.mutedUserIds
+      if (isMutedCurrent()) currentGroupMutedUserIds.value = bundle.mutedUserIds
     }
     if (notify && !bundle.isMember) notifyGroupAccessDenied(bundle.accessDeniedMessage)
     if (bundle.error) {
@@ -133,10 +133,10 @@ export const useGroupStore = defineStore('group_store', () => {
   }
 
   async function loadMutedUsersOnly(groupId: string, { notify = true } = {}): Promise<void> {
-    const mayUse = mutedAnswers.ask()
+    const isCurrent = mutedGuard.start()
     const { mutedUserIds, accessDenied, accessDeniedMessage, error } = await loadGroupMutedUserIds(groupId)
     if (error) console.error('Muted members not loaded:', error)
-    if (groupId !== openId || !mayUse()) return
+    if (groupId !== openId || !isCurrent()) return
     if (accessDenied) {
       clearDetail(true)
       if (notify) notifyGroupAccessDenied(accessDeniedMessage)
@@ -145,13 +145,13 @@ export const useGroupStore = defineStore('group_store', () => {
 
   // Adding fifty members brings fifty notices.
   let isDetailStale = false
-  const reload = createMergedRun(async () => {
+  const reload = coalesce(async () => {
     const withDetail = isDetailStale
     isDetailStale = false
     await loadData()
     if (withDetail && openId) await loadGroupData(openId, { notify: false })
   })
-  const reloadMuted = createMergedRun(() => loadMutedUsersOnly(openId, { notify: false }))
+  const reloadMuted = coalesce(() => loadMutedUsersOnly(openId, { notify: false }))
 
   /** Follows a change of members or rights that the server has told of. */
   async function applyGroupUserWsUpdate({ groupId, type }: Partial<GroupUserUpdate>): Promise<void> {
@@ -214,10 +214,10 @@ export const useGroupStore = defineStore('group_store', () => {
       groupId && currentGroup.value.id === groupId ? currentMembers.value.get(userId) : undefined,
     /** For a group that I belong to no more, whatever an answer on its way still says. */
     forgetGroup(groupId: string): Promise<void> {
-      listAnswers.drop()
+      listGuard.cancel()
       groupList.value = groupList.value.filter(({ id }) => id !== groupId)
       if (groupId === openId) {
-        detailAnswers.drop()
+        detailGuard.cancel()
         clearDetail(true)
       }
       return loadData()
@@ -238,7 +238,7 @@ export const useGroupStore = defineStore('group_store', () => {
       patchMember(useUserStore().user?.id, { groupNickName })
     },
     resetState(): void {
-      for (const answers of [listAnswers, waitCheckAnswers, sentAnswers, detailAnswers, mutedAnswers]) answers.drop()
+      for (const guard of [listGuard, waitCheckGuard, sentGuard, detailGuard, mutedGuard]) guard.cancel()
       openId = ''
       groupList.value = []
       hasFailed.value = false

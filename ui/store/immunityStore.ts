@@ -2,28 +2,28 @@ import { defineStore } from 'pinia'
 import { shallowRef } from 'vue'
 import { ImmunityApi } from '@/api/ImmunityApi'
 import { hookTranslate } from '@/locales'
-import { createAnswers } from '@/utils/answers'
+import { createLatestGuard } from '@/utils/async'
 import { useUserStore } from './userStore'
 
 /** The chats that may not disturb; the server keeps the list. */
 export const useImmunityStore = defineStore('immunity_store', () => {
   const immunityList = shallowRef<string[]>([])
-  const answers = createAnswers()
+  const guard = createLatestGuard()
 
   async function loadData(): Promise<void> {
     const userId = useUserStore().user?.id
     if (!userId) return
-    const mayUse = answers.ask()
+    const isCurrent = guard.start()
     try {
       const muted = (await ImmunityApi.list(userId)) ?? []
-      if (mayUse()) immunityList.value = muted.map(({ chatId }) => chatId)
+      if (isCurrent()) immunityList.value = muted.map(({ chatId }) => chatId)
     } catch (error) {
       console.error(hookTranslate('logs.immunity.loadFailed'), error)
     }
   }
 
   function resetState(): void {
-    answers.drop()
+    guard.cancel()
     immunityList.value = []
   }
 

@@ -3,28 +3,28 @@ import { shallowRef } from 'vue'
 import { SettingApi } from '@/api/SettingApi'
 import { hookTranslate } from '@/locales'
 import type { Setting } from '@/types'
-import { createAnswers } from '@/utils/answers'
+import { createLatestGuard } from '@/utils/async'
 import { useUserStore } from './userStore'
 
 /** The signed-in user's own switches. */
 export const useSettingStore = defineStore('setting_store', () => {
   const setting = shallowRef<Setting>()
-  const answers = createAnswers()
+  const guard = createLatestGuard()
 
   async function loadData(): Promise<void> {
     const userId = useUserStore().user?.id
     if (!userId) return
-    const mayUse = answers.ask()
+    const isCurrent = guard.start()
     try {
       const loaded = await SettingApi.get(userId)
-      if (mayUse()) setting.value = loaded
+      if (isCurrent()) setting.value = loaded
     } catch (error) {
       console.error(hookTranslate('logs.setting.loadFailed'), error)
     }
   }
 
   function resetState(): void {
-    answers.drop()
+    guard.cancel()
     setting.value = undefined
   }
 

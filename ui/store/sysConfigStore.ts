@@ -3,7 +3,7 @@ import { computed, shallowRef } from 'vue'
 import { SysConfigApi } from '@/api/SysConfigApi'
 import { STORAGE_KEYS } from '@/constants/storageKeys'
 import type { SysConfig } from '@/types'
-import { createAnswers } from '@/utils/answers'
+import { createLatestGuard } from '@/utils/async'
 
 /** What the organisation's server offers and allows; the last known state counts from start-up on. */
 export const useSysConfigStore = defineStore(
@@ -11,19 +11,19 @@ export const useSysConfigStore = defineStore(
   () => {
     const sysConfig = shallowRef<SysConfig>({})
     const permission = shallowRef<string[]>([])
-    const configAnswers = createAnswers()
-    const permissionAnswers = createAnswers()
-    const brandingAnswers = createAnswers()
+    const configGuard = createLatestGuard()
+    const permissionGuard = createLatestGuard()
+    const brandingGuard = createLatestGuard()
 
     async function loadData(): Promise<void> {
       try {
-        const mayUseConfig = configAnswers.ask()
+        const isConfigCurrent = configGuard.start()
         const config = await SysConfigApi.getConfig()
-        if (!mayUseConfig()) return
+        if (!isConfigCurrent()) return
         sysConfig.value = config ?? {}
-        const mayUsePermission = permissionAnswers.ask()
+        const isPermissionCurrent = permissionGuard.start()
         const permissions = await SysConfigApi.getPermission()
-        if (mayUsePermission()) permission.value = permissions ?? []
+        if (isPermissionCurrent()) permission.value = permissions ?? []
       } catch (error) {
         console.error('加载系统配置失败:', error)
       }
@@ -32,9 +32,9 @@ export const useSysConfigStore = defineStore(
     async function loadBranding(): Promise<void> {
       try {
         // The user may have chosen another server meanwhile.
-        const mayUse = brandingAnswers.ask()
+        const isCurrent = brandingGuard.start()
         const branding = await SysConfigApi.getBranding()
-        if (mayUse()) sysConfig.value = { ...sysConfig.value, ...branding }
+        if (isCurrent()) sysConfig.value = { ...sysConfig.value, ...branding }
       } catch (error) {
         console.error('加载品牌配置失败:', error)
       }
@@ -42,15 +42,15 @@ export const useSysConfigStore = defineStore(
 
     /** The configuration belongs to the server and stays; what the account may do ends with its sign-in. */
     function resetPermission(): void {
-      configAnswers.drop()
-      permissionAnswers.drop()
+      configGuard.cancel()
+      permissionGuard.cancel()
       permission.value = []
     }
 
     /** Another server has other rules, and perhaps no name of its own. */
     function forget(): void {
-      configAnswers.drop()
-      brandingAnswers.drop()
+      configGuard.cancel()
+      brandingGuard.cancel()
       sysConfig.value = {}
     }
 

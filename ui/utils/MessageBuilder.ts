@@ -3,8 +3,8 @@ import type { ChatType } from '@/enum'
 import { useUserStore } from '@/store/userStore'
 import { useWsStore } from '@/store/wsStore'
 import type { Message, MessageBase } from '@/types'
+import { serializeFrame } from './serializeFrame'
 import { generateMessageId, normalizeForwardExtend, normalizeMessageInbound } from './snowflake'
-import { wireText } from './wireText'
 
 export const MessageBuilder = {
   /** The head that every outgoing message begins with. */
@@ -17,7 +17,7 @@ export const MessageBuilder = {
 
   /** True once the frame was sent or waits for the connection. */
   send: (code: string, message?: unknown, options?: SendOptions): boolean =>
-    useWsStore().send(wireText(code, message), options),
+    useWsStore().send(serializeFrame(code, message), options),
 }
 
 /** A new message that repeats the source in another chat. */

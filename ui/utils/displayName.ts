@@ -3,7 +3,7 @@ import { useFriendStore } from '@/store/friendStore'
 import { useGroupStore } from '@/store/groupStore'
 import { type DisplayContext, useUserStore } from '@/store/userStore'
 import type { User, UserSelectItem } from '@/types'
-import { withoutOverrides } from './readingOrder'
+import { stripBidiOverrides } from './readingOrder'
 
 /** Whatever a name can be made of; people in pickers also say which list they come from. */
 export type Nameable = Profile & Partial<Pick<UserSelectItem, '__source'>>
@@ -12,7 +12,7 @@ type Anybody = Nameable | null | undefined
 
 /** People choose their names: one that shows nothing would hide who speaks. */
 function present(text: string | null | undefined): string | undefined {
-  const name = withoutOverrides(text).trim()
+  const name = stripBidiOverrides(text).trim()
   return /[^\s\p{Default_Ignorable_Code_Point}]/u.test(name) ? name : undefined
 }
 

@@ -1,5 +1,5 @@
 import { FACE_MARK, FaceUtils } from './FaceUtils'
-import { withoutOverrides } from './readingOrder'
+import { stripBidiOverrides } from './readingOrder'
 import { createSanitizeOptions, htmlSanitizer } from './sanitize'
 
 /** Elements that can be written in square brackets. */
@@ -77,7 +77,7 @@ function keepHarmlessStyles(element: HTMLElement): void {
 /** The text of a message as HTML that is safe to show, whoever wrote it. */
 export function transformXss<T extends string | null | undefined>(text: T): T | string {
   if (!text) return text
-  const source = withoutOverrides(text).replace(/\r\n?/g, '\n')
+  const source = stripBidiOverrides(text).replace(/\r\n?/g, '\n')
   let html = ''
   let end = 0
   for (const { 0: address, index } of source.matchAll(LINK)) {

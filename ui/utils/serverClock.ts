@@ -1,9 +1,9 @@
 /** By how much this machine's clock is ahead of the server's. */
-let lead = 0
+let clockOffset = 0
 
 /** Call it with a time that the server has just given. */
-export const followServerClock = (now: number): void => {
-  lead = Date.now() - now
+export const syncServerClock = (now: number): void => {
+  clockOffset = Date.now() - now
 }
 
-export const serverTime = (): number => Date.now() - lead
+export const serverTime = (): number => Date.now() - clockOffset

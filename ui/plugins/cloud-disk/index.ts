@@ -1,7 +1,7 @@
 import { type Component, defineAsyncComponent } from 'vue'
 import { resolveShowCloudDisk } from '@/config/sysConfig'
 import type { IHomeViewPlugin, IMessageViewPlugin } from '@/plugins'
-import { laterBubble } from '@/plugins/laterBubble'
+import { asyncMessageView } from '@/plugins/asyncMessageView'
 import { useSysConfigStore } from '@/store/sysConfigStore'
 import { CloudDiskMessageType } from './types'
 
@@ -10,7 +10,7 @@ class CloudDiskHomeViewPlugin implements IHomeViewPlugin {
   isVisible = (): boolean => resolveShowCloudDisk(useSysConfigStore().config)
 }
 
-const MessageCloudDiskFolder = laterBubble(() => import('./components/MessageCloudDiskFolder.vue'))
+const MessageCloudDiskFolder = asyncMessageView(() => import('./components/MessageCloudDiskFolder.vue'))
 
 class CloudDiskMessagePlugin implements IMessageViewPlugin {
   messageType = CloudDiskMessageType.FOLDER

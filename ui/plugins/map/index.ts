@@ -3,7 +3,7 @@ import { resolveShowMap } from '@/config/sysConfig'
 import { MessageType, SendCode } from '@/enum'
 import { hookTranslate } from '@/locales'
 import type { IChatViewPlugin, IMessageViewPlugin } from '@/plugins'
-import { laterBubble } from '@/plugins/laterBubble'
+import { asyncMessageView } from '@/plugins/asyncMessageView'
 import { useChatStore } from '@/store/chatStore'
 import { sendOptimisticMessage } from '@/store/services/optimisticSend'
 import { useSysConfigStore } from '@/store/sysConfigStore'
@@ -42,7 +42,7 @@ export class MapChatViewPlugin implements IChatViewPlugin {
   }
 }
 
-const LocationMessage = laterBubble(() => import('./components/LocationMessage.vue'))
+const LocationMessage = asyncMessageView(() => import('./components/LocationMessage.vue'))
 
 class MapMessageViewPlugin implements IMessageViewPlugin {
   messageType = MessageType.LOCATION

@@ -2,7 +2,7 @@ import type { Component } from 'vue'
 import { resolveShowSolitaire } from '@/config/sysConfig'
 import { ChatType } from '@/enum'
 import type { IChatViewPlugin, IMessageViewPlugin } from '@/plugins'
-import { laterBubble } from '@/plugins/laterBubble'
+import { asyncMessageView } from '@/plugins/asyncMessageView'
 import { useChatStore } from '@/store/chatStore'
 import { useSysConfigStore } from '@/store/sysConfigStore'
 import type { Chat } from '@/types'
@@ -22,7 +22,7 @@ class SolitaireCreatePlugin implements IChatViewPlugin {
   }
 }
 
-const MessageSolitaire = laterBubble(() => import('./components/MessageSolitaire.vue'))
+const MessageSolitaire = asyncMessageView(() => import('./components/MessageSolitaire.vue'))
 
 class SolitaireMessagePlugin implements IMessageViewPlugin {
   messageType = SolitaireMessageType.SOLITAIRE

@@ -1,6 +1,6 @@
 import { type Component, h } from 'vue'
 import type { IChatViewPlugin, IMessageListenerPlugin, IMessageViewPlugin } from '@/plugins'
-import { laterBubble } from '@/plugins/laterBubble'
+import { asyncMessageView } from '@/plugins/asyncMessageView'
 import { useChatStore } from '@/store/chatStore'
 import type { Chat } from '@/types'
 import { useUserVideoStore } from './store/userVideoStore'
@@ -34,7 +34,7 @@ class ChatVideoViewPlugin extends CallButton {
   protected showVideo = true
 }
 
-const MessageVideoResult = laterBubble(
+const MessageVideoResult = asyncMessageView(
   () => import('./components/MessageVideoResult.vue'),
   () => h('div', { class: 'message-text' }, '\u00a0'),
 )

@@ -2,7 +2,7 @@ import { computed, ref, toRaw } from 'vue'
 import { ChatApi } from '@/api/ChatApi'
 import { ChatType } from '@/enum'
 import type { Chat, Message, ReadMark } from '@/types'
-import { createAnswers } from '@/utils/answers'
+import { createLatestGuard } from '@/utils/async'
 import { ChatManagementService } from '../services/ChatManagementService'
 import { ChatRoomService } from '../services/ChatRoomService'
 import { countPinned, findChat, insertChat, isListed, removeChat, setUnreadCount, totalUnread } from './chatList'
@@ -18,23 +18,23 @@ export function createChats({ addUnread, clearUnread, countUnread }: MessageList
   const chats = ref<Chat[]>([])
   /** How the list has come from the server; while that has only failed, none but chats with news are here. */
   const state = ref<'unknown' | 'failed' | 'known'>('unknown')
-  const answers = createAnswers()
+  const guard = createLatestGuard()
   /** Chats that began here, with what the server knows of them: a reload asked for earlier cannot bring them yet. */
   const newcomers = new Map<Chat, 'saving' | 'saved' | 'unsaved'>()
 
   const getChat = (id: string): Chat | null => findChat(chats.value, id)
 
   async function reloadChats(): Promise<void> {
-    const mayUse = answers.ask()
+    const isCurrent = guard.start()
     for (const [chat, state] of newcomers) if (state === 'saved' || !isListed(chats.value, chat)) newcomers.delete(chat)
     try {
       const [pinned, others] = await Promise.all([ChatApi.topList(), ChatApi.list()])
-      if (!mayUse()) return
+      if (!isCurrent()) return
       show(pinned ?? [], others ?? [])
       state.value = 'known'
     } catch (error) {
       console.error('Chats not loaded:', error)
-      if (mayUse() && state.value === 'unknown') state.value = 'failed'
+      if (isCurrent() && state.value === 'unknown') state.value = 'failed'
     }
   }
 
@@ -141,7 +141,7 @@ export function createChats({ addUnread, clearUnread, countUnread }: MessageList
   }
 
   function clear(): void {
-    answers.drop()
+    guard.cancel()
     newcomers.clear()
     chats.value = []
     state.value = 'unknown'

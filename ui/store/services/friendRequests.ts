@@ -1,9 +1,9 @@
 import { FriendApi } from '@/api/FriendApi'
 import { useFriendStore } from '@/store/friendStore'
-import { createMergedRun } from '@/utils/answers'
+import { coalesce } from '@/utils/async'
 
 /** Both request lists; what can't be loaded stays as it was. Ten people looked at in a row don't need them ten times. */
-export const refreshRequestLists = createMergedRun(() => {
+export const refreshRequestLists = coalesce(() => {
   const friendStore = useFriendStore()
   return Promise.all([friendStore.loadWaitCheckList(), friendStore.loadSentList()])
 })

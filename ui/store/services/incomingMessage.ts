@@ -5,7 +5,7 @@ import { useChatStore } from '@/store/chatStore'
 import { useUserStore } from '@/store/userStore'
 import type { Message } from '@/types'
 import { chatIdOf, toMessage } from '@/utils/receivedMessage'
-import { followServerClock } from '@/utils/serverClock'
+import { syncServerClock } from '@/utils/serverClock'
 import { isWaitingForEcho } from './sendingTimeouts'
 
 const CALL_SIGNALS: ReadonlySet<string> = new Set(['video-call', 'video-close', 'video-busy'])
@@ -23,7 +23,7 @@ export function receiveMessage(sent: Message, wsApi: WsApi): Promise<void> | und
   const chatId = chatIdOf(received, me)
   if (!chatId) throw new Error('A message without a chat.')
   // Old messages come as well after a time without a link.
-  if (timestamp && isWaitingForEcho(id)) followServerClock(timestamp)
+  if (timestamp && isWaitingForEcho(id)) syncServerClock(timestamp)
   const filed = useChatStore().pushMessage({ ...received, chatId })
   if (fromId === me && extend?.testModeDailyLimit === true && content) messageWarning(content)
   if (id && chatType === ChatType.FRIEND) wsApi.queueAckMessage(me, id)

@@ -4,14 +4,14 @@ import { hookTranslate } from '@/locales'
 import { useChatStore } from '@/store/chatStore'
 import { useWsStore } from '@/store/wsStore'
 import type { Message } from '@/types'
-import { wireText } from '@/utils/wireText'
+import { serializeFrame } from '@/utils/serializeFrame'
 import { getPendingChatUpload, retryPendingChatUpload } from './pendingUploads'
 import { isWaitingForEcho } from './sendingTimeouts'
 
 /** Shows a message in its chat at once and sends it. True once it was sent or waits for the connection. */
 export function sendOptimisticMessage(code: string, message: Message): boolean {
   useChatStore().insertOptimisticMessage(message)
-  return useWsStore().send(wireText(code, message), {
+  return useWsStore().send(serializeFrame(code, message), {
     key: message.id,
     // One that has failed leaves only when the user sends it again.
     isWanted: () => isWaitingForEcho(message.id),

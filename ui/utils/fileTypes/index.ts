@@ -6,7 +6,7 @@ import videoIcon from '@/assets/icons/files/videoIcon.svg'
 import wordIcon from '@/assets/icons/files/wordIcon.svg'
 import zipIcon from '@/assets/icons/files/zipIcon.svg'
 import { i18n } from '@/locales'
-import { withoutOverrides } from '../readingOrder'
+import { stripBidiOverrides } from '../readingOrder'
 import tables from './tables.json'
 
 export type FileType = keyof typeof tables.FILE_TYPE_EXTENSIONS
@@ -27,7 +27,7 @@ const typeByExtension = new Map(
 
 /** The last segment of a path, with either kind of separator. */
 export const getFileName = (path?: string | null): string =>
-  withoutOverrides(path).trim().replaceAll('\\', '/').split('/').at(-1) ?? ''
+  stripBidiOverrides(path).trim().replaceAll('\\', '/').split('/').at(-1) ?? ''
 
 /** The lower-case extension of a file name or path; a bare word counts as one unless the caller rules that out. */
 export function extractExtension(target?: string | null, allowBare = true): string {

@@ -2,7 +2,7 @@ import { onScopeDispose, type Ref } from 'vue'
 import { ChatType } from '@/enum'
 import { subscribeGroupUserUpdate } from '@/store/services/groupUserUpdates'
 import type { Chat } from '@/types'
-import { createMergedRun } from '@/utils/answers'
+import { coalesce } from '@/utils/async'
 
 interface Options {
   chat: Readonly<Ref<Chat | null>>
@@ -14,7 +14,7 @@ interface Options {
 export function useChatGroupUserUpdate({ chat, refreshGroupMutedUsers, refreshGroupPermissions }: Options): void {
   // Adding fifty members brings fifty notices.
   const merged = (refresh: (groupId: string) => Promise<void>) =>
-    createMergedRun(async () => {
+    coalesce(async () => {
       if (chat.value?.type === ChatType.GROUP) await refresh(chat.value.id)
     })
   const refreshMutes = merged(refreshGroupMutedUsers)

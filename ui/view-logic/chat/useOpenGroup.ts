@@ -4,7 +4,7 @@ import { notifyGroupAccessDenied, showGroupApiErrorMessage } from '@/store/servi
 import { type GroupDetailBundle, loadGroupDetailBundle, loadGroupMutedUserIds } from '@/store/services/groupDetail'
 import { useUserStore } from '@/store/userStore'
 import type { Group, User } from '@/types'
-import { createAnswers } from '@/utils/answers'
+import { createLatestGuard } from '@/utils/async'
 
 interface GroupSession {
   group?: Group
@@ -23,13 +23,13 @@ export function useOpenGroup() {
   const session = shallowRef(UNKNOWN)
   /** Groups opened before look as they did until the server has answered. */
   const visited = new Map<string, GroupSession>()
-  const details = createAnswers()
-  const mutes = createAnswers()
+  const details = createLatestGuard()
+  const mutes = createLatestGuard()
 
   /** Whatever is still on its way belongs to the chat before. */
   function changeGroup(groupId = ''): void {
-    details.drop()
-    mutes.drop()
+    details.cancel()
+    mutes.cancel()
     session.value = visited.get(groupId) ?? UNKNOWN
   }
   onScopeDispose(changeGroup)
@@ -45,14 +45,14 @@ export function useOpenGroup() {
     if (wasMember) notifyGroupAccessDenied(denial)
   }
 
-  function applyBundle(groupId: string, bundle: GroupDetailBundle, mayUseMutes: boolean): void {
+  function applyBundle(groupId: string, bundle: GroupDetailBundle, isMutesCurrent: boolean): void {
     const { group, users, mutedUserIds, isMember, error } = bundle
     // A failure says nothing about what it failed to bring.
     const before = error ? session.value : UNKNOWN
     const next = {
       group: group ?? before.group,
       users: users.length ? users : before.users,
-      mutedUserIds: mayUseMutes ? mutedUserIds : session.value.mutedUserIds,
+      mutedUserIds: isMutesCurrent ? mutedUserIds : session.value.mutedUserIds,
       isValidatedUser: isMember,
     }
     show(groupId, next, bundle.accessDeniedMessage)
@@ -62,11 +62,11 @@ export function useOpenGroup() {
 
   /** Returns what kept the group from being loaded, if anything did. */
   async function loadGroup(groupId: string): Promise<unknown> {
-    const mayUse = details.ask()
-    const mayUseMutes = mutes.ask()
+    const isCurrent = details.start()
+    const isMutesCurrent = mutes.start()
     const bundle = await loadGroupDetailBundle(groupId, userStore.user?.id)
-    if (!mayUse()) return undefined
-    applyBundle(groupId, bundle, mayUseMutes())
+    if (!isCurrent()) return undefined
+    applyBundle(groupId, bundle, isMutesCurrent())
     return bundle.error
   }
 
@@ -78,10 +78,10 @@ export function useOpenGroup() {
   }
 
   async function refreshGroupMutedUsers(groupId: string): Promise<void> {
-    const mayUse = mutes.ask()
+    const isCurrent = mutes.start()
     const { mutedUserIds, accessDenied, accessDeniedMessage, error } = await loadGroupMutedUserIds(groupId)
     if (error) console.error('Muted members not loaded:', error)
-    else if (mayUse()) {
+    else if (isCurrent()) {
       const isValidatedUser = session.value.isValidatedUser && !accessDenied
       show(groupId, { ...session.value, mutedUserIds, isValidatedUser }, accessDeniedMessage)
     }

@@ -1,5 +1,5 @@
 import type { FriendRequestLog, Page } from '@/types'
-import { createMergedRun } from '@/utils/answers'
+import { coalesce } from '@/utils/async'
 import { useGrowingList } from '@/view-logic/list/useGrowingList'
 import { showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
 
@@ -15,5 +15,5 @@ export function useFriendRequestLogs(fetchPage: FetchPage, { pageSize = DEFAULT_
       showApiErrorMessage(error, 'friend.requestLogs.loadFailed')
     },
   })
-  return { ...list, logs: rows, loading: isLoading, loadingMore: isLoadingMore, reload: createMergedRun(reload) }
+  return { ...list, logs: rows, loading: isLoading, loadingMore: isLoadingMore, reload: coalesce(reload) }
 }

@@ -2,7 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { DeptApi } from '@/api/DeptApi'
 import type { User } from '@/types'
 import { showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
-import { useIsShown } from '@/view-logic/platform/useIsShown'
+import { useIsMounted } from '@/view-logic/platform/useIsMounted'
 
 const FIRST_MEMBERS = 50
 
@@ -11,7 +11,7 @@ export function useDeptMembers(deptId: string) {
   const members = shallowRef<readonly User[]>([])
   const state = ref<'loading' | 'some' | 'all' | 'failed'>('loading')
   const isLoadingAll = ref(false)
-  const isShown = useIsShown()
+  const isMounted = useIsMounted()
 
   async function fetchMembers(size: number): Promise<void> {
     try {
@@ -21,7 +21,7 @@ export function useDeptMembers(deptId: string) {
     } catch (error) {
       console.error('Members of a department not loaded:', error)
       if (state.value === 'loading') state.value = 'failed'
-      if (isShown()) showApiErrorMessage(error, 'userSelect.messages.loadDeptUsersFailed')
+      if (isMounted()) showApiErrorMessage(error, 'userSelect.messages.loadDeptUsersFailed')
     }
   }
 

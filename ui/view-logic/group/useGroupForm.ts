@@ -9,8 +9,8 @@ import { useGroupStore } from '@/store/groupStore'
 import { showGroupApiErrorMessage } from '@/store/services/groupAccess'
 import { saveGroupChanges, switchesOf } from '@/store/services/groupSettings'
 import type { Group, GroupForm } from '@/types'
-import { useIsShown } from '@/view-logic/platform/useIsShown'
-import { useReturnedFocus } from '@/view-logic/platform/useReturnedFocus'
+import { useFocusRestoredAfter } from '@/view-logic/platform/useFocusRestoredAfter'
+import { useIsMounted } from '@/view-logic/platform/useIsMounted'
 
 const fieldsOf = (group: Partial<Group>) => ({ name: group.name ?? '', ...switchesOf(group) })
 type Fields = ReturnType<typeof fieldsOf>
@@ -30,8 +30,8 @@ export function useGroupForm(groupId: string | undefined) {
   const loaded = shallowRef<Group>()
   const isLoading = ref(false)
   const isSaving = ref(false)
-  useReturnedFocus(isSaving)
-  const isShown = useIsShown()
+  useFocusRestoredAfter(isSaving)
+  const isMounted = useIsMounted()
 
   async function loadGroup(id: string): Promise<void> {
     isLoading.value = true
@@ -40,7 +40,7 @@ export function useGroupForm(groupId: string | undefined) {
       Object.assign(groupForm, fieldsOf(loaded.value))
     } catch (error) {
       console.error('Group not loaded:', error)
-      if (isShown()) showGroupApiErrorMessage(error, 'group.edit.messages.loadFailed')
+      if (isMounted()) showGroupApiErrorMessage(error, 'group.edit.messages.loadFailed')
     } finally {
       isLoading.value = false
     }
@@ -65,7 +65,7 @@ export function useGroupForm(groupId: string | undefined) {
     }
     try {
       const id = await (loaded.value ? updateExistingGroup(loaded.value) : createNewGroup())
-      if (isShown()) await router.push({ name: 'group', params: { id } })
+      if (isMounted()) await router.push({ name: 'group', params: { id } })
       messageSuccess(t('group.edit.messages.saveSuccess'))
     } catch (error) {
       console.error('Group not saved:', error)

@@ -4,10 +4,10 @@ import { GroupInviteApi } from '@/api/GroupInviteApi'
 import { messageError, messageSuccess } from '@/constants/toasts'
 import { useGroupStore } from '@/store/groupStore'
 import type { GroupInvite } from '@/types'
-import { createMergedRun } from '@/utils/answers'
+import { coalesce } from '@/utils/async'
 import { useRowActions } from '@/view-logic/list/useRowActions'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
-import { useIsShown } from '@/view-logic/platform/useIsShown'
+import { useIsMounted } from '@/view-logic/platform/useIsMounted'
 
 const FAILED = 'group.invite.messages.operationFailed'
 
@@ -16,14 +16,14 @@ export function useGroupInvites(groupId: string) {
   const { t } = useI18n()
   const groupStore = useGroupStore()
   const { isBusy, settle } = useRowActions()
-  const isShown = useIsShown()
+  const isMounted = useIsMounted()
   const invites = shallowRef<readonly GroupInvite[]>([])
   /** Whatever an answer on its way still says. */
   const settled = shallowReactive(new Set<string>())
   const isLoading = ref(false)
   const hasFailed = ref(false)
 
-  const loadInviteList = createMergedRun(async () => {
+  const loadInviteList = coalesce(async () => {
     isLoading.value = true
     try {
       invites.value = (await GroupInviteApi.list(groupId)) ?? []
@@ -31,7 +31,7 @@ export function useGroupInvites(groupId: string) {
     } catch (error) {
       console.error('Join requests not loaded:', error)
       hasFailed.value = true
-      if (isShown()) messageError(t('group.invite.messages.loadFailed'))
+      if (isMounted()) messageError(t('group.invite.messages.loadFailed'))
     } finally {
       isLoading.value = false
     }

@@ -5,14 +5,14 @@ import { GroupApi } from '@/api/GroupApi'
 import { messageError, messageSuccess } from '@/constants/toasts'
 import { leaveGroup } from '@/store/services/groupRemoval'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
-import { useIsShown } from '@/view-logic/platform/useIsShown'
+import { useIsMounted } from '@/view-logic/platform/useIsMounted'
 
 /** The two ways out of a group: members leave it, whoever runs it disbands it. */
 export function useLeaveGroup(groupId: string) {
   const { t } = useI18n()
   const router = useRouter()
   const isLeaving = ref(false)
-  const isShown = useIsShown()
+  const isMounted = useIsMounted()
 
   const way = (name: 'exit' | 'dismiss', titleKey: string, call: (id: string) => Promise<unknown>) => async () => {
     const text = (outcome: string): string => t(`group.info.messages.${name}${outcome}`)
@@ -21,7 +21,7 @@ export function useLeaveGroup(groupId: string) {
     try {
       await leaveGroup(groupId, call)
       messageSuccess(text('Success'))
-      if (isShown()) await router.push({ name: 'groupBox' })
+      if (isMounted()) await router.push({ name: 'groupBox' })
     } catch (error) {
       console.error('Group not left:', error)
       messageError(text('Failed'))

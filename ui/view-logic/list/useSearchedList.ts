@@ -2,7 +2,7 @@ import { reactive, ref } from 'vue'
 import { messageError } from '@/constants/toasts'
 import type { Page } from '@/types'
 import { describeApiError } from '@/view-logic/platform/showApiErrorMessage'
-import { useIsShown } from '@/view-logic/platform/useIsShown'
+import { useIsMounted } from '@/view-logic/platform/useIsMounted'
 import { usePaginatedList } from './usePaginatedList'
 
 interface Options<Params extends object, Row> {
@@ -23,12 +23,12 @@ export function useSearchedList<Params extends object, Row>({
 }: Options<Params, Row>) {
   const queryParams = reactive(start()) as Params
   const failure = ref('')
-  const isShown = useIsShown()
+  const isMounted = useIsMounted()
 
   function onError(error: unknown): void {
     console.error('List not loaded:', error)
     failure.value = (describeFailure ?? describeApiError)(error)
-    if (describeFailure && isShown()) messageError(failure.value)
+    if (describeFailure && isMounted()) messageError(failure.value)
   }
 
   const { resetPageAndReload: handleQuery, ...pages } = usePaginatedList<Row>(

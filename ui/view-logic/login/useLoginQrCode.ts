@@ -4,7 +4,7 @@ import { generateQrCode, queryQrCodeStatus } from '@/api/LoginApi'
 import { messageError, messageInfo, messageWarning } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import type { LoginResult, QrCodeStatus, QrCodeStatusResult } from '@/types'
-import { createAnswers } from '@/utils/answers'
+import { createLatestGuard } from '@/utils/async'
 import { isExpired, resolveQrcodeErrorMessage } from './qrcodeError'
 import { reportFailure } from './reportFailure'
 
@@ -23,7 +23,7 @@ export function useLoginQrCode({ onConfirmed }: { onConfirmed: (signIn: LoginRes
   let failedPolls = 0
 
   // Dropped with every code: what still arrives about it would change the next one, or sign in twice.
-  const answers = createAnswers()
+  const guard = createLatestGuard()
 
   const polling = useIntervalFn(poll, POLL_INTERVAL_MS, { immediate: false })
   const countdown = useIntervalFn(
@@ -43,7 +43,7 @@ export function useLoginQrCode({ onConfirmed }: { onConfirmed: (signIn: LoginRes
   const stopCountdown = (): void => countdown.pause()
   function stopPolling(): void {
     polling.pause()
-    answers.drop()
+    guard.cancel()
   }
   function stop(): void {
     stopPolling()
@@ -64,10 +64,10 @@ export function useLoginQrCode({ onConfirmed }: { onConfirmed: (signIn: LoginRes
     scannedUser.value = undefined
     remainingSeconds.value = 0
     failedPolls = 0
-    const mayUse = answers.ask()
+    const isCurrent = guard.start()
     try {
       const ticket = await generateQrCode()
-      if (!mayUse()) return
+      if (!isCurrent()) return
       qrcodeId = ticket.qrcodeId
       qrcodeUrl.value = `data:image/png;base64,${ticket.qrImage}`
       qrcodeStatus.value = ticket.status || 'WAITING'
@@ -76,16 +76,16 @@ export function useLoginQrCode({ onConfirmed }: { onConfirmed: (signIn: LoginRes
       countdown.resume()
       polling.resume()
     } catch (error) {
-      if (mayUse()) reportFailure(error)
+      if (isCurrent()) reportFailure(error)
     }
   }
 
   async function poll(): Promise<void> {
-    const mayUse = answers.ask()
+    const isCurrent = guard.start()
     const answer = await queryQrCodeStatus(qrcodeId).catch((error: unknown): QrCodeStatusResult | undefined =>
       isExpired(error) ? { status: 'EXPIRED' } : undefined,
     )
-    if (!mayUse()) return
+    if (!isCurrent()) return
     if (answer) {
       failedPolls = 0
       await follow(answer)
@@ -108,11 +108,11 @@ export function useLoginQrCode({ onConfirmed }: { onConfirmed: (signIn: LoginRes
 
   async function confirm(signIn: LoginResult): Promise<void> {
     stop()
-    const mayUse = answers.ask()
+    const isCurrent = guard.start()
     try {
       await onConfirmed(signIn)
     } catch (error) {
-      if (!mayUse()) return
+      if (!isCurrent()) return
       messageError(resolveQrcodeErrorMessage(error, hookTranslate, 'login.qrcodeConfirmFailed'))
       await refreshQrcode()
     }

@@ -2,7 +2,7 @@ import type { Room, RoomEvent } from 'livekit-client'
 import { type ShallowRef, shallowRef, watch } from 'vue'
 import { messageError } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
-import { createQueue } from '@/utils/answers'
+import { createSerialQueue } from '@/utils/async'
 import {
   createDefaultActiveDeviceIds,
   createDefaultDevices,
@@ -18,7 +18,7 @@ const ACTIVE_DEVICE_CHANGED = 'activeDeviceChanged' as RoomEvent.ActiveDeviceCha
 export function createDeviceChoice(room: ShallowRef<Room | undefined>) {
   const devices = shallowRef(createDefaultDevices())
   const activeDeviceIds = shallowRef(createDefaultActiveDeviceIds())
-  const inTurn = createQueue()
+  const runInOrder = createSerialQueue()
 
   function applyActiveDeviceId(current: Room, kind: MediaDeviceKind, deviceId: string): void {
     if (room.value === current) activeDeviceIds.value = { ...activeDeviceIds.value, [DEVICE_KINDS[kind]]: deviceId }
@@ -33,7 +33,7 @@ export function createDeviceChoice(room: ShallowRef<Room | undefined>) {
 
   /** One change of the devices after the other; the user hears of one that is refused. */
   const change = (refusal: string, work: (current: Room) => Promise<unknown>): Promise<void> =>
-    inTurn(async () => {
+    runInOrder(async () => {
       const current = room.value
       try {
         if (current) await work(current)

@@ -19,7 +19,7 @@ const convertToTreeNode = ({ id, label, children }: DeptNode): DeptTreeNode => (
 })
 
 /** The people of one department, which is chosen from the tree of all. */
-export function useDeptSource({ show, load, hasFailed }: CandidateList, isShown: () => boolean) {
+export function useDeptSource({ show, load, hasFailed }: CandidateList, isMounted: () => boolean) {
   const { t } = useI18n()
   const deptTreeData = shallowRef<DeptTreeNode[]>([])
   const selectedDeptId = ref('')
@@ -30,7 +30,7 @@ export function useDeptSource({ show, load, hasFailed }: CandidateList, isShown:
       deptTreeData.value = ((await DeptApi.list()) ?? []).map(convertToTreeNode)
     } catch (error) {
       console.warn('Departments not loaded:', error)
-      if (!isShown()) return
+      if (!isMounted()) return
       hasFailed.value = true
       messageError(t('userSelect.messages.loadDeptFailed'))
     }

@@ -4,7 +4,7 @@ import { useI18n } from 'vue-i18n'
 import { messageWarning } from '@/constants/toasts'
 import { useUserStore } from '@/store/userStore'
 import type { UserSelectItem } from '@/types'
-import { useIsShown } from '@/view-logic/platform/useIsShown'
+import { useIsMounted } from '@/view-logic/platform/useIsMounted'
 import { createSelectItemFromUser } from './selectItems'
 import type { UserChooseProps } from './userPickerOptions'
 
@@ -61,7 +61,7 @@ export function useUserChooseSelection(props: UserChooseProps) {
   watch(fixedUsers, syncPresetSelection, { immediate: true })
 
   const isConfirming = ref(false)
-  const isShown = useIsShown()
+  const isMounted = useIsMounted()
 
   async function handleConfirm(): Promise<void> {
     if (isConfirming.value) return
@@ -73,7 +73,7 @@ export function useUserChooseSelection(props: UserChooseProps) {
     try {
       await props.onConfirm(selectedUsers.value)
       // Whoever has closed the picker meanwhile may have opened another one in its place.
-      if (isShown()) props.closeDialog()
+      if (isMounted()) props.closeDialog()
     } catch (error) {
       console.error('The choice was not taken:', error)
     } finally {

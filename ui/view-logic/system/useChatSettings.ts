@@ -8,7 +8,7 @@ import { DictUtils } from '@/enum'
 import { useSettingStore } from '@/store/settingStore'
 import { useUserStore } from '@/store/userStore'
 import type { Flag, Setting } from '@/types'
-import { useReturnedFocus } from '@/view-logic/platform/useReturnedFocus'
+import { useFocusRestoredAfter } from '@/view-logic/platform/useFocusRestoredAfter'
 
 const SWITCHES = [
   'canAddFriend',
@@ -45,7 +45,7 @@ export function useChatSettings() {
   const shown = ref<'known' | 'answer' | 'failure'>('known')
   const loading = ref(false)
   const saving = ref(false)
-  useReturnedFocus(saving)
+  useFocusRestoredAfter(saving)
 
   function report(log: string, error: unknown, key: string): void {
     console.error(log, error)

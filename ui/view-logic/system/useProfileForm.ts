@@ -9,7 +9,7 @@ import { useUserStore } from '@/store/userStore'
 import type { User } from '@/types'
 import { appendAvatarCacheBust } from '@/utils/avatar'
 import { check, required, useTranslatedErrors } from '@/view-logic/list/formRules'
-import { useReturnedFocus } from '@/view-logic/platform/useReturnedFocus'
+import { useFocusRestoredAfter } from '@/view-logic/platform/useFocusRestoredAfter'
 
 const EMPTY = { id: '', name: '', mobile: '', email: '', avatar: '', deptId: '', sex: '' }
 
@@ -26,7 +26,7 @@ export function useProfileForm() {
   const loading = ref(false)
   const saving = ref(false)
   const isLocked = computed(() => saving.value || loading.value || shown.value !== 'answer')
-  useReturnedFocus(isLocked)
+  useFocusRestoredAfter(isLocked)
 
   /** A picture that is still on its way. */
   let upload: Promise<string> | undefined

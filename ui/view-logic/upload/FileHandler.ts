@@ -2,6 +2,7 @@ import { messageError } from '@/constants/toasts'
 import { MessageType } from '@/enum'
 import { hookTranslate } from '@/locales'
 import type { Chat } from '@/types'
+import { createSerialQueue } from '@/utils/async'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 import { getFileMessageType, type MediaType } from './fileMessage'
 import { uploadChatFile } from './uploadChatFile'
@@ -15,8 +16,8 @@ interface FileHandlerOptions {
 
 /** Puts files that were pasted, dropped or captured together into a chat. */
 export class FileHandler {
-  /** One question after the other: on top of each other, the keys that answer them would reach the message below. */
-  private lastQuestion: Promise<unknown> = Promise.resolve()
+  /** Asks about one file at a time: the keys that answer stacked dialogs would reach the composer below. */
+  private readonly askInOrder = createSerialQueue()
 
   constructor(private readonly options: FileHandlerOptions) {}
 
@@ -24,13 +25,8 @@ export class FileHandler {
   async handleFile(chat: Chat | null | undefined, file: File): Promise<void> {
     const type = this.accept(file)
     if (!type || !chat) return
-    if (type === MessageType.IMAGE || (await this.confirm(file))) await uploadChatFile(chat, file, type)
-  }
-
-  private confirm(file: File): Promise<boolean> {
-    const answer = this.lastQuestion.then(() => confirmUpload(file))
-    this.lastQuestion = answer
-    return answer
+    if (type === MessageType.IMAGE || (await this.askInOrder(() => confirmUpload(file))))
+      await uploadChatFile(chat, file, type)
   }
 
   private accept(file: File): MediaType | undefined {

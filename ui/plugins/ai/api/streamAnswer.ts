@@ -1,5 +1,5 @@
 import { FetchRequest } from '@/api/FetchRequest'
-import { fetchHere } from '@/api/fetchHere'
+import { fetchWithoutCache } from '@/api/fetchWithoutCache'
 import { resolveToken } from '@/api/session'
 import { createTraceId, parseStreamResponseError } from '@/api/TiqApiError'
 import { hookTranslate } from '@/locales'
@@ -18,7 +18,7 @@ interface Question {
  * model: only the signal ends it early.
  */
 export async function* streamAnswer(question: Question, signal: AbortSignal): AsyncGenerator<AiStreamEvent> {
-  const response = await fetchHere(`${FetchRequest.getHost()}${AiApi.url}/chat/stream`, {
+  const response = await fetchWithoutCache(`${FetchRequest.getHost()}${AiApi.url}/chat/stream`, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json', 'sa-token': resolveToken(), 'X-Trace-Id': createTraceId() },
     body: JSON.stringify(question),

@@ -2,7 +2,7 @@ import { until } from '@vueuse/core'
 import { storeToRefs } from 'pinia'
 import { computed, type Ref, ref, watch } from 'vue'
 import { isForInputMethod } from '@/utils/isForInputMethod'
-import { useIsShown } from '@/view-logic/platform/useIsShown'
+import { useIsMounted } from '@/view-logic/platform/useIsMounted'
 import { type Exchange, useExchangeStore } from '../store/exchangeStore'
 import { type AiConfig, type AiMessage, AiRole } from '../types'
 import type { useAiSessions } from './useAiSessions'
@@ -25,7 +25,7 @@ export function useAiChatStream({ sessions, activeConfig, hasAiConfig }: Options
   const { activeSessionId, messages, hasMessages, isLoadingMessages, messagesLoadError } = sessions
   const exchangeStore = useExchangeStore()
   const { exchange } = storeToRefs(exchangeStore)
-  const isShown = useIsShown()
+  const isMounted = useIsMounted()
   const userInput = useQuestionDraft()
   const errorMessage = ref('')
 
@@ -65,7 +65,7 @@ export function useAiChatStream({ sessions, activeConfig, hasAiConfig }: Options
   /** The server's messages take the place of what was shown meanwhile. A question that it has not kept can be asked again. */
   function conclude(own: Exchange): void {
     // Whoever comes back to the page gets it then.
-    if (!isShown() || exchange.value !== own) return
+    if (!isMounted() || exchange.value !== own) return
     const { sessionId, question, failure } = own
     const isOpen = sessionId !== undefined && sessionId === activeSessionId.value
     const isLoaded = isOpen && !messagesLoadError.value

@@ -1,5 +1,5 @@
 import { FetchRequest } from '@/api/FetchRequest'
-import type { OnProgress } from '@/api/fetchHere'
+import type { OnProgress } from '@/api/fetchWithoutCache'
 import { signInSignal } from '@/api/session'
 import { path } from '@/utils/path'
 import {

@@ -5,13 +5,13 @@ import { extractApiError } from '@/api/TiqApiError'
 import { hasDepartment } from '@/config/sysConfig'
 import { hookTranslate } from '@/locales'
 import { useUserStore } from '@/store/userStore'
-import { createAnswers } from '@/utils/answers'
-import { withoutOverrides } from '@/utils/readingOrder'
+import { createLatestGuard } from '@/utils/async'
+import { stripBidiOverrides } from '@/utils/readingOrder'
 import { describeApiError } from '@/view-logic/platform/showApiErrorMessage'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import { CloudDiskApiError } from '../api/CloudDiskApiError'
 import { type CloudDiskRecycleBatch, type CloudDiskRecycleEntry, CloudDiskType } from '../types'
-import { before } from '../utils/before'
+import { abortable } from '../utils/abortable'
 import { onSessionEnd } from './sessionEnd'
 
 export const NAME_CONFLICT = 'NAME_CONFLICT'
@@ -29,7 +29,7 @@ const createRecyclePanelState = () =>
     noPermission: false,
     /** Why the last load failed. */
     lastError: '',
-    answers: createAnswers(),
+    guard: createLatestGuard(),
   })
 export type RecyclePanelState = ReturnType<typeof createRecyclePanelState>
 
@@ -73,10 +73,10 @@ async function ensureNoNameConflicts(
     const target = resolveTargetFolderId(entry)
     const place = `${target}/${entry.name}`
     const isTaken =
-      taken.has(place) || (await before(signIn, CloudDiskApi.checkEntryExists(diskType, entry.name, target)))
+      taken.has(place) || (await abortable(signIn, CloudDiskApi.checkEntryExists(diskType, entry.name, target)))
     if (isTaken) {
       const type = hookTranslate(`plugins.cloudDisk.recycle.entryType.${entry.entryType.toLowerCase()}`)
-      const values = { type, name: withoutOverrides(entry.name) }
+      const values = { type, name: stripBidiOverrides(entry.name) }
       throw new CloudDiskApiError(
         hookTranslate('plugins.cloudDisk.recycle.messages.nameConflict', values),
         NAME_CONFLICT,
@@ -97,14 +97,14 @@ export const useCloudDiskRecycleStore = defineStore('cloudDiskRecycle', () => {
 
   async function load(diskType: CloudDiskType, { page, size }: { page?: number; size?: number } = {}): Promise<void> {
     const state = states[diskType]
-    state.answers.drop()
-    const mayUse = state.answers.ask()
+    state.guard.cancel()
+    const isCurrent = state.guard.start()
     const asked = { page: page ?? state.page, size: size ?? state.size }
     Object.assign(state, { loading: true, lastError: '', noPermission: false })
     try {
       const items = CloudDiskApi.getRecycleItems(diskType, { ...asked, deptId: departmentOf(diskType) })
-      const answer = await before(signInSignal(), items)
-      if (!mayUse()) return
+      const answer = await abortable(signInSignal(), items)
+      if (!isCurrent()) return
       const { content, number = 0, size: pageSize = asked.size, totalElements = 0 } = answer
       const list = content ?? []
       Object.assign(state, { list, selection: [], page: number + 1, size: pageSize, total: totalElements })
@@ -113,7 +113,7 @@ export const useCloudDiskRecycleStore = defineStore('cloudDiskRecycle', () => {
       state.loading = false
     } catch (error) {
       console.error('Recycle bin not loaded:', error)
-      if (!mayUse()) return
+      if (!isCurrent()) return
       const lastError = describeApiError(error, 'network.errors.requestFailed')
       const noPermission = isForbidden(error, lastError)
       Object.assign(state, {
@@ -139,7 +139,7 @@ export const useCloudDiskRecycleStore = defineStore('cloudDiskRecycle', () => {
     const signIn = signInSignal()
     state.actionLoading = true
     try {
-      const count = await before(signIn, work(signIn))
+      const count = await abortable(signIn, work(signIn))
       if (states[diskType] !== state) return undefined
       await load(diskType, { page })
       return count || 0

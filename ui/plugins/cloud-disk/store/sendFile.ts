@@ -3,7 +3,7 @@ import { hookTranslate } from '@/locales'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import { CloudDiskApiError } from '../api/CloudDiskApiError'
 import type { CloudDiskType } from '../types'
-import { before } from '../utils/before'
+import { abortable } from '../utils/abortable'
 
 /** A file that is, was or will be on its way. */
 export interface CloudDiskUploadTask {
@@ -48,8 +48,8 @@ export async function sendFile(task: CloudDiskUploadTask, { file, folderId, disk
   Object.assign(task, { status: 'uploading', percent: 1, errorMessage: undefined })
   try {
     signal.throwIfAborted()
-    await before(signal, CloudDiskApi.validateUploadFile(file, diskType))
-    if (ask) await before(signal, ask())
+    await abortable(signal, CloudDiskApi.validateUploadFile(file, diskType))
+    if (ask) await abortable(signal, ask())
     await CloudDiskApi.uploadFile(diskType, file, folderId, {
       signal,
       onProgress(sent, total) {

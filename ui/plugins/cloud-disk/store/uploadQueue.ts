@@ -1,11 +1,12 @@
 import { computed, shallowRef } from 'vue'
 import { messageSuccess, messageWarning } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
-import { withoutOverrides } from '@/utils/readingOrder'
+import { createSerialQueue } from '@/utils/async'
+import { stripBidiOverrides } from '@/utils/readingOrder'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import { CloudDiskApiError } from '../api/CloudDiskApiError'
-import { before } from '../utils/before'
+import { abortable } from '../utils/abortable'
 import { type CloudDiskUploadTask, createTask, sendFile, type UploadContext } from './sendFile'
 
 const text = (key: string, values?: Record<string, unknown>): string =>
@@ -18,14 +19,14 @@ export function createUploadQueue({ diskType, signal, tellArrival }: UploadConte
   const activeCount = computed(() => tasks.value.filter(isActive).length)
   /** Folder and name of whatever may be replaced without another question. */
   const confirmedOverwriteEntries = new Set<string>()
-  let lastBatch = Promise.resolve()
+  const sendInOrder = createSerialQueue()
 
   async function askToOverwrite(name: string, folderId: string): Promise<void> {
     const entry = `${folderId}:${name}`
     if (confirmedOverwriteEntries.has(entry)) return
-    if (!(await before(signal, CloudDiskApi.checkEntryExists(diskType, name, folderId)))) return
+    if (!(await abortable(signal, CloudDiskApi.checkEntryExists(diskType, name, folderId)))) return
     const isMeant = await askToConfirm({
-      text: text('uploadDialog.messages.overwriteConfirmMessage', { name: withoutOverrides(name) }),
+      text: text('uploadDialog.messages.overwriteConfirmMessage', { name: stripBidiOverrides(name) }),
       title: text('uploadDialog.messages.overwriteConfirmTitle'),
       confirmText: text('uploadDialog.messages.overwriteConfirmAction'),
       isLasting: true,
@@ -54,9 +55,7 @@ export function createUploadQueue({ diskType, signal, tellArrival }: UploadConte
     hasVisibleTasks: computed(() => tasks.value.length > 0),
     /** Done when this batch is. */
     enqueueFiles(files: readonly File[], folderId: string): Promise<void> {
-      if (!files.length) return Promise.resolve()
-      lastBatch = lastBatch.then(() => sendBatch(files, folderId))
-      return lastBatch
+      return files.length ? sendInOrder(() => sendBatch(files, folderId)) : Promise.resolve()
     },
     clearCompleted(): void {
       tasks.value = tasks.value.filter(isActive)

@@ -1,22 +1,22 @@
 import { signInSignal } from '@/api/session'
 import { messageError, messageSuccess, messageWarning } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
-import { withoutOverrides } from '@/utils/readingOrder'
+import { stripBidiOverrides } from '@/utils/readingOrder'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import { CloudDiskApiError } from '../api/CloudDiskApiError'
 import type { CloudDiskFolderItem, CloudDiskType } from '../types'
-import { before } from '../utils/before'
+import { abortable } from '../utils/abortable'
 import { resolveCloudDiskErrorMessage } from '../utils/resolveCloudDiskErrorMessage'
 
 const textKey = (key: string): string => `plugins.cloudDisk.folderGrid.${key}`
 
 /** Only an empty folder goes. Tells whether it has. */
 export async function deleteFolder({ id, folderName }: CloudDiskFolderItem, diskType: CloudDiskType): Promise<boolean> {
-  const values = { name: withoutOverrides(folderName) }
+  const values = { name: stripBidiOverrides(folderName) }
   const signIn = signInSignal()
   try {
-    if (!(await before(signIn, CloudDiskApi.checkFolderIsEmpty(id)))) {
+    if (!(await abortable(signIn, CloudDiskApi.checkFolderIsEmpty(id)))) {
       messageWarning(hookTranslate(textKey('warnings.folderNotEmpty'), values))
       return false
     }
@@ -26,7 +26,7 @@ export async function deleteFolder({ id, folderName }: CloudDiskFolderItem, disk
       confirmText: hookTranslate('common.actions.delete'),
     })
     if (!isMeant) return false
-    if (!(await before(signIn, CloudDiskApi.deleteFolder(diskType, id))))
+    if (!(await abortable(signIn, CloudDiskApi.deleteFolder(diskType, id))))
       throw new CloudDiskApiError(hookTranslate(textKey('messages.deleteFailed')))
     messageSuccess(hookTranslate(textKey('messages.deleteSuccess')))
     return true

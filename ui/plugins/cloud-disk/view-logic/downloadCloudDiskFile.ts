@@ -1,4 +1,4 @@
-import { withoutOverrides } from '@/utils/readingOrder'
+import { stripBidiOverrides } from '@/utils/readingOrder'
 import { downloadManager } from '@/view-logic/platform/DownloadManager'
 import type { FolderInfo, IWindowControl } from '@/view-logic/platform/windowControl'
 import { CloudDiskApi } from '../api/CloudDiskApi'
@@ -16,7 +16,7 @@ export const toFolderInfos = (way: readonly CloudDiskBreadcrumbItem[]): FolderIn
     id,
     path: way
       .slice(0, step + 1)
-      .map(({ name }) => withoutOverrides(name))
+      .map(({ name }) => stripBidiOverrides(name))
       .join('/'),
   }))
 
@@ -40,7 +40,7 @@ export async function getCloudDiskFileDownloadInfo(
 ): Promise<DownloadInfo> {
   const folderInfos = folderId ? toFolderInfos(await findWay(folderId, breadcrumb)) : []
   const folder = folderInfos.at(-1)?.path
-  const name = withoutOverrides(fileName)
+  const name = stripBidiOverrides(fileName)
   return { fullFilePath: folder ? `${folder}/${name}` : name, folderInfos }
 }
 

@@ -1,11 +1,11 @@
 import { signInSignal } from '@/api/session'
 import { messageError, messageInfo, messageSuccess, messageWarning } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
-import { withoutOverrides } from '@/utils/readingOrder'
+import { stripBidiOverrides } from '@/utils/readingOrder'
 import type { IWindowControl } from '@/view-logic/platform/windowControl'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import type { CloudDiskFileItem, CloudDiskFolderItem, CloudDiskType } from '../types'
-import { before } from '../utils/before'
+import { abortable } from '../utils/abortable'
 import { downloadCloudDiskFile, toFolderInfos } from './downloadCloudDiskFile'
 
 const say = (key: string, values?: Record<string, unknown>): string =>
@@ -23,7 +23,7 @@ export async function downloadFolder(
   async function handOver(file: CloudDiskFileItem, path: string): Promise<void> {
     try {
       if (windowControl.isWeb) await downloadCloudDiskFile(file, windowControl)
-      else windowControl.saveFileToLocal(file.fileUrl, `${path}/${withoutOverrides(file.fileName)}`, '')
+      else windowControl.saveFileToLocal(file.fileUrl, `${path}/${stripBidiOverrides(file.fileName)}`, '')
       downloadStats.downloadedFiles += 1
     } catch (error) {
       console.error('File of a folder not downloaded:', error)
@@ -32,18 +32,19 @@ export async function downloadFolder(
   }
 
   async function downloadFolderRecursive(folderId: string, path: string): Promise<void> {
-    for (const file of await before(signIn, CloudDiskApi.getFiles(diskType, { folderId }))) await handOver(file, path)
-    for (const { id, folderName } of await before(signIn, CloudDiskApi.getFolders(diskType, folderId))) {
-      const below = `${path}/${withoutOverrides(folderName)}`
+    for (const file of await abortable(signIn, CloudDiskApi.getFiles(diskType, { folderId })))
+      await handOver(file, path)
+    for (const { id, folderName } of await abortable(signIn, CloudDiskApi.getFolders(diskType, folderId))) {
+      const below = `${path}/${stripBidiOverrides(folderName)}`
       if (!windowControl.isWeb) windowControl.createFolderIndexes([{ id, path: below }])
       await downloadFolderRecursive(id, below)
     }
   }
 
-  const name = withoutOverrides(folder.folderName)
+  const name = stripBidiOverrides(folder.folderName)
   if (windowControl.isWeb) messageInfo(say('webDownloadStart'))
   try {
-    const way = await before(signIn, CloudDiskApi.getFolderFullPath(folder.id))
+    const way = await abortable(signIn, CloudDiskApi.getFolderFullPath(folder.id))
     const folderInfos = toFolderInfos(way.map(({ id, folderName }) => ({ id, name: folderName })))
     if (!windowControl.isWeb) windowControl.createFolderIndexes(folderInfos)
     await downloadFolderRecursive(folder.id, folderInfos.at(-1)?.path ?? name)

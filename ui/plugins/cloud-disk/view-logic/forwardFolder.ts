@@ -5,7 +5,7 @@ import { useUserStore } from '@/store/userStore'
 import { forwardMessages } from '@/view-logic/chat/forward/forwardMessages'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import { type CloudDiskFolderItem, CloudDiskMessageType, type CloudDiskType } from '../types'
-import { before } from '../utils/before'
+import { abortable } from '../utils/abortable'
 import { CloudDiskMessageUtils } from '../utils/CloudDiskMessageUtils'
 import { askForChats, type Target } from './askForChats'
 
@@ -28,7 +28,7 @@ async function shareFolder(folder: CloudDiskFolderItem, diskType: CloudDiskType,
   const { user } = useUserStore()
   const expireTime = Date.now() + SHARE_EXPIRE_DURATION
   const targetUserIds = targets.map((target) => target.id)
-  const [fileCount, shareKey] = await before(
+  const [fileCount, shareKey] = await abortable(
     signInSignal(),
     Promise.all([countFiles(id, diskType), CloudDiskApi.createFolderShare(id, { targetUserIds, expireTime })]),
   )

@@ -4,7 +4,7 @@ import { hasDepartment } from '@/config/sysConfig'
 import { messageError, messageWarning } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { useUserStore } from '@/store/userStore'
-import { withoutOverrides } from '@/utils/readingOrder'
+import { stripBidiOverrides } from '@/utils/readingOrder'
 import { CloudDiskApi, SHORTEST_KEYWORD, type SortDirection, type SortKey } from '../api/CloudDiskApi'
 import type { CloudDiskBreadcrumbItem, CloudDiskFileItem, CloudDiskFolderItem } from '../types'
 import { CloudDiskFileUtils, type FileCategory } from '../utils/CloudDiskFileUtils'
@@ -72,7 +72,7 @@ export function useCloudDiskBrowse({ kind, initialFolderId = '' }: Options) {
     return search && word.length >= SHORTEST_KEYWORD ? word : ''
   })
   const isNamed = (name: string): boolean =>
-    withoutOverrides(name).toLowerCase().includes(searchedKeyword.value.toLowerCase())
+    stripBidiOverrides(name).toLowerCase().includes(searchedKeyword.value.toLowerCase())
   const displayFolderList = computed(() => {
     const { search } = place.value
     if (search ? search.scope === 'all' : hideFolders.value) return []

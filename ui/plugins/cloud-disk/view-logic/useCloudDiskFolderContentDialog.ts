@@ -2,7 +2,7 @@ import { computed, shallowRef } from 'vue'
 import { messageError, messageSuccess, messageWarning } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { useUserStore } from '@/store/userStore'
-import { withoutOverrides } from '@/utils/readingOrder'
+import { stripBidiOverrides } from '@/utils/readingOrder'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 import { PATIENCE_MS } from '@/view-logic/platform/useIsSlow'
 import { CloudDiskApi } from '../api/CloudDiskApi'
@@ -98,7 +98,7 @@ export function useCloudDiskFolderContentDialog({ folder, diskType, shareKey }: 
         return
       }
       const isMeant = await askToConfirm({
-        text: text('confirm.deleteFile', { name: withoutOverrides(fileName) }),
+        text: text('confirm.deleteFile', { name: stripBidiOverrides(fileName) }),
         title: hookTranslate('common.dialog.deleteTitle'),
         confirmText: hookTranslate('common.actions.delete'),
       })

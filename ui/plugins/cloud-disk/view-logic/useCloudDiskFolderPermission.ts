@@ -4,10 +4,10 @@ import { hasDepartment } from '@/config/sysConfig'
 import { messageError, messageSuccess } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { useUserStore } from '@/store/userStore'
-import { useIsShown } from '@/view-logic/platform/useIsShown'
+import { useIsMounted } from '@/view-logic/platform/useIsMounted'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import { type CloudDiskFolderItem, CloudDiskType } from '../types'
-import { before } from '../utils/before'
+import { abortable } from '../utils/abortable'
 import {
   effectivePermissions,
   folderToPermissionForm,
@@ -23,7 +23,7 @@ const text = (key: string): string => hookTranslate(`plugins.cloudDisk.propertie
 /** Who may use a folder of the team, and what the user would like to change about it. */
 export function useCloudDiskFolderPermission(initialFolder: CloudDiskFolderItem) {
   const userStore = useUserStore()
-  const isShown = useIsShown()
+  const isMounted = useIsMounted()
   /** As the server has it. */
   const folder = shallowRef(initialFolder)
   const permissionForm = ref(folderToPermissionForm(initialFolder))
@@ -76,7 +76,7 @@ export function useCloudDiskFolderPermission(initialFolder: CloudDiskFolderItem)
         deptId,
         title: text(`selector.${right}Title`),
         ids: permissionForm.value[`${right}UserIds`],
-        isWanted: isShown,
+        isWanted: isMounted,
         take(ids) {
           permissionForm.value[`${right}UserIds`] = normalizePermissionIds(ids)
         },
@@ -88,7 +88,7 @@ export function useCloudDiskFolderPermission(initialFolder: CloudDiskFolderItem)
       savingPermission.value = true
       try {
         const form = effectivePermissions(permissionForm.value)
-        folder.value = await before(signIn, CloudDiskApi.updateTeamFolderPermission(folder.value.id, form))
+        folder.value = await abortable(signIn, CloudDiskApi.updateTeamFolderPermission(folder.value.id, form))
         // The server may have made something else of it; what was changed meanwhile is still to be saved.
         if (!isPermissionFormChanged(form, permissionForm.value)) {
           permissionForm.value = folderToPermissionForm(folder.value)

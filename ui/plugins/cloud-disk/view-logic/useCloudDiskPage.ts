@@ -2,7 +2,7 @@ import { onScopeDispose, type Ref, watch } from 'vue'
 import { messageError } from '@/constants/toasts'
 import { CloudDiskApiError } from '../api/CloudDiskApiError'
 import { uploadsTo } from '../store/diskUploads'
-import { learnSizes } from '../utils/inTurns'
+import { preloadFileSizes } from '../utils/forEachYielding'
 import { CLOUD_DISK_PAGE_CONFIG, type CloudDiskPageKind } from './pageConfig'
 import type { useCloudDiskBrowse } from './useCloudDiskBrowse'
 import { useCloudDiskFileOps } from './useCloudDiskFileOps'
@@ -33,7 +33,7 @@ export function useCloudDiskPage({ kind, browse, canWriteCurrentFolder }: Option
     async enqueueUploadFiles(files: readonly File[]): Promise<void> {
       if (!fileOps.mayWrite('readonlyUploadFile')) return
       const folderId = browse.currentFolderId.value
-      await learnSizes(files)
+      await preloadFileSizes(files)
       const filled = files.filter(({ size }) => size)
       if (filled.length < files.length) messageError(CloudDiskApiError.of('fileZero').message)
       await queue.enqueueFiles(filled, folderId)

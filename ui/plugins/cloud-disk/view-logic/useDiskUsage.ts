@@ -1,5 +1,5 @@
 import { onScopeDispose, ref, shallowRef } from 'vue'
-import { createAnswers } from '@/utils/answers'
+import { createLatestGuard } from '@/utils/async'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import type { CloudDiskType, CloudDiskUsage } from '../types'
 
@@ -7,8 +7,8 @@ import type { CloudDiskType, CloudDiskUsage } from '../types'
 export function useDiskUsage(diskType: CloudDiskType) {
   const usageInfo = shallowRef<CloudDiskUsage>()
   const usageLoadError = ref(false)
-  const answers = createAnswers()
-  onScopeDispose(answers.drop)
+  const guard = createLatestGuard()
+  onScopeDispose(guard.cancel)
 
   return {
     usageInfo,
@@ -16,14 +16,14 @@ export function useDiskUsage(diskType: CloudDiskType) {
     /** Tells whether it succeeded. */
     async loadUsageInfo(): Promise<boolean> {
       usageLoadError.value = false
-      const mayUse = answers.ask()
+      const isCurrent = guard.start()
       try {
         const usage = await CloudDiskApi.getDiskUsage(diskType)
-        if (mayUse()) usageInfo.value = usage
+        if (isCurrent()) usageInfo.value = usage
         return true
       } catch (error) {
         console.error('Storage usage not loaded:', error)
-        if (mayUse()) usageLoadError.value = true
+        if (isCurrent()) usageLoadError.value = true
         return false
       }
     },

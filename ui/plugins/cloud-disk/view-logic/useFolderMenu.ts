@@ -1,7 +1,7 @@
 import { messageError } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { useUserStore } from '@/store/userStore'
-import { withoutOverrides } from '@/utils/readingOrder'
+import { stripBidiOverrides } from '@/utils/readingOrder'
 import { type ContextMenuEntry, showContextMenu } from '@/view-logic/menu/showContextMenu'
 import { useInjectWindowControl } from '@/view-logic/platform/windowControl'
 import { type CloudDiskFolderItem, CloudDiskType } from '../types'
@@ -24,7 +24,7 @@ export function useFolderMenu({ diskType, enter, deleted }: Options) {
 
   function openFolderDirectory({ id, folderName }: CloudDiskFolderItem): void {
     try {
-      windowControl.openDirectory(`folder://${id}`, withoutOverrides(folderName))
+      windowControl.openDirectory(`folder://${id}`, stripBidiOverrides(folderName))
     } catch (error) {
       console.error('Folder not opened:', error)
       messageError(hookTranslate('plugins.cloudDisk.folderGrid.messages.openDirectoryFailed'))

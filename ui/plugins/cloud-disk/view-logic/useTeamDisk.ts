@@ -2,7 +2,7 @@ import { computed, onMounted, shallowRef } from 'vue'
 import { messageError, messageSuccess } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { useUserStore } from '@/store/userStore'
-import { useIsShown } from '@/view-logic/platform/useIsShown'
+import { useIsMounted } from '@/view-logic/platform/useIsMounted'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import type { CloudDiskTeamAdmins } from '../types'
 import { canWriteFolder, isTeamAdmin, normalizePermissionIds } from '../utils/folderPermissions'
@@ -47,7 +47,7 @@ function useTeamDiskAdmin({
   loadTeamAdminsInfo,
 }: Pick<ReturnType<typeof useTeamDiskPermissions>, 'teamAdmins' | 'loadTeamAdminsInfo'>) {
   const userStore = useUserStore()
-  const isShown = useIsShown()
+  const isMounted = useIsMounted()
 
   async function save(ids: string[]): Promise<void> {
     try {
@@ -67,7 +67,7 @@ function useTeamDiskAdmin({
         title: text('adminDialog.title'),
         confirmText: hookTranslate('common.actions.save'),
         ids: normalizePermissionIds(teamAdmins.value?.adminUserIds),
-        isWanted: isShown,
+        isWanted: isMounted,
         take: save,
       }),
   }

@@ -1,5 +1,5 @@
 import { onScopeDispose, ref, shallowRef } from 'vue'
-import { createAnswers } from '@/utils/answers'
+import { createLatestGuard } from '@/utils/async'
 import type { AMapPlaceSearch } from '../api/amap'
 import { type FoundPlace, toFoundPlace } from '../utils/places'
 
@@ -10,14 +10,14 @@ export function usePlaceSearch() {
   const keyword = ref('')
   const results = shallowRef<FoundPlace[]>([])
   const isSearching = ref(false)
-  const answers = createAnswers()
+  const guard = createLatestGuard()
   let timer: ReturnType<typeof setTimeout> | undefined
   /** None before there is a map. */
   let service: AMapPlaceSearch | undefined
 
   function drop(): void {
     clearTimeout(timer)
-    answers.drop()
+    guard.cancel()
     isSearching.value = false
     results.value = []
   }
@@ -27,10 +27,10 @@ export function usePlaceSearch() {
     const text = keyword.value.trim()
     if (!text || !service || isSearching.value) return
     drop()
-    const mayUse = answers.ask()
+    const isCurrent = guard.start()
     isSearching.value = true
     service.search(text, (status, result) => {
-      if (!mayUse()) return
+      if (!isCurrent()) return
       isSearching.value = false
       if (status === 'complete') results.value = result.poiList?.pois?.map(toFoundPlace) ?? []
     })

@@ -1,7 +1,7 @@
 import { messageError, messageWarning } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { useUserStore } from '@/store/userStore'
-import { createAnswers } from '@/utils/answers'
+import { createLatestGuard } from '@/utils/async'
 import { MeetingApi } from '../api/MeetingApi'
 import { useMeetingDrawerStore } from '../store/meetingDrawerStore'
 import type { MeetingType } from '../types'
@@ -14,13 +14,13 @@ interface MeetingToOpen {
   bisId?: string
 }
 
-const joins = createAnswers()
+const joins = createLatestGuard()
 
 /** Joins a meeting, unless it has ended. Of two that are wanted quickly the last counts. */
 export async function openMeetingWindow({ id, type = 'friend', bisId = '' }: MeetingToOpen): Promise<void> {
   if (!id) return
-  joins.drop()
-  const isWanted = joins.ask()
+  joins.cancel()
+  const isWanted = joins.start()
   const { user } = useUserStore()
   const isStillWanted = (): boolean => isWanted() && useUserStore().user?.id === user?.id
   try {

@@ -2,7 +2,7 @@ import { type Room, RoomEvent, Track } from 'livekit-client'
 import { watch } from 'vue'
 import { messageError, messageWarning } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
-import { createQueue } from '@/utils/answers'
+import { createSerialQueue } from '@/utils/async'
 import { switchDevice } from '@/view-logic/media/mediaRoom'
 import { useMeetingStore } from '../store/meetingStore'
 import {
@@ -19,7 +19,7 @@ const warn = (text: string): void => messageWarning(hookTranslate(`plugins.meeti
 /** Camera, microphone, shared screen and its sound. One is switched after the other, so that what is shown holds. */
 export function useMeetingControls({ isLiveViewer }: MeetingRoles) {
   const store = useMeetingStore()
-  const inTurn = createQueue()
+  const runInOrder = createSerialQueue()
   /** The screen that is captured, with a sound that may not be shared. */
   let screenShareStream: MediaStream | undefined
   let isStartingShare = false
@@ -53,7 +53,7 @@ export function useMeetingControls({ isLiveViewer }: MeetingRoles) {
   function change(work: (room: Room, isHere: () => boolean) => Promise<void>): Promise<void> {
     const { room } = store
     const isHere = (): boolean => store.room === room && store.isConnected
-    return inTurn(async () => {
+    return runInOrder(async () => {
       if (!room || !isHere()) return
       await work(room, isHere)
       if (isHere()) showOwn(room)

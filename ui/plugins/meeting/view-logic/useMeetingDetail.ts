@@ -2,7 +2,7 @@ import { onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { messageError } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { useUserStore } from '@/store/userStore'
-import { createAnswers } from '@/utils/answers'
+import { createLatestGuard } from '@/utils/async'
 import { MeetingApi } from '../api/MeetingApi'
 import type { Meeting, MeetingRecord } from '../types'
 
@@ -26,9 +26,9 @@ export function useMeetingDetail() {
   const detail = shallowRef<MeetingDetail>()
   const detailVisible = ref(false)
   const detailLoading = ref(false)
-  const answers = createAnswers()
-  onScopeDispose(answers.drop)
-  watch(detailVisible, (isVisible) => isVisible || answers.drop(), { flush: 'sync' })
+  const guard = createLatestGuard()
+  onScopeDispose(guard.cancel)
+  watch(detailVisible, (isVisible) => isVisible || guard.cancel(), { flush: 'sync' })
 
   return {
     detail,
@@ -36,8 +36,8 @@ export function useMeetingDetail() {
     detailLoading,
     async openDetail({ id }: { id: string }): Promise<void> {
       if (!id) return
-      answers.drop()
-      const isWanted = answers.ask()
+      guard.cancel()
+      const isWanted = guard.start()
       detailVisible.value = true
       detailLoading.value = true
       try {

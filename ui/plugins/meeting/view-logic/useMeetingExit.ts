@@ -3,7 +3,7 @@ import type { Ref } from 'vue'
 import { messageSuccess } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
-import { useOwnQuestion } from '@/view-logic/platform/useOwnQuestion'
+import { useScopedConfirm } from '@/view-logic/platform/useScopedConfirm'
 import { MeetingApi } from '../api/MeetingApi'
 import type { MeetingLeaveReason } from '../types'
 import { clearMeetingToastRecord, recordMeetingToastShown } from '../utils/meetingToasts'
@@ -34,7 +34,7 @@ const askHost = (): Promise<'host-temp-leave' | 'host-end' | undefined> =>
 
 export function useMeetingExit({ meetingId, roles: { isHost }, isEnding, performLeave }: ExitOptions) {
   let isExiting = false
-  const ownQuestion = useOwnQuestion()
+  const ownQuestion = useScopedConfirm()
 
   /** Ends the meeting for everybody; tells whether it worked. */
   async function finalizeMeetingEnd(): Promise<boolean> {

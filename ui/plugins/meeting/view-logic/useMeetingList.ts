@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, reactive, ref, shallowReactive } from 'vue'
 import { useUserStore } from '@/store/userStore'
 import { useSearchedList } from '@/view-logic/list/useSearchedList'
-import { useIsShown } from '@/view-logic/platform/useIsShown'
+import { useIsMounted } from '@/view-logic/platform/useIsMounted'
 import { MeetingApi } from '../api/MeetingApi'
 import { buildMeetingListItems, type MeetingListItem, participantsOf } from '../utils/meetingItems'
 import { type MeetingTime, mapTimeRange, matchTimeRange } from '../utils/meetingStatus'
@@ -34,7 +34,7 @@ export type MeetingList = ReturnType<typeof useMeetingList>
 
 /** The user's meetings, page by page: those that are to come or run, or those that are over. */
 export function useMeetingList(endStatus: 'unfinished' | 'finished') {
-  const isShown = useIsShown()
+  const isMounted = useIsMounted()
   const keyword = ref('')
 
   // Nobody waits for the faces of a list that has gone.
@@ -57,7 +57,7 @@ export function useMeetingList(endStatus: 'unfinished' | 'finished') {
   })
 
   async function refresh(): Promise<void> {
-    if (isShown()) await pages.reload()
+    if (isMounted()) await pages.reload()
   }
   void refresh()
 

@@ -1,5 +1,5 @@
 import { FetchRequest } from '@/api/FetchRequest'
-import { fetchHere } from '@/api/fetchHere'
+import { fetchWithoutCache } from '@/api/fetchWithoutCache'
 import { resolveToken } from '@/api/session'
 import { createTraceId } from '@/api/TiqApiError'
 import { hookTranslate } from '@/locales'
@@ -18,7 +18,7 @@ async function ask(address: string, form?: URLSearchParams): Promise<ConsentAnsw
   const token = resolveToken()
   const headers = { 'X-Trace-Id': createTraceId(), ...(token && { 'sa-token': token }) }
   const init = { method: form ? 'POST' : 'GET', headers, body: form }
-  const response = await fetchHere(FetchRequest.getHost() + address, init).catch((cause: unknown) => {
+  const response = await fetchWithoutCache(FetchRequest.getHost() + address, init).catch((cause: unknown) => {
     throw new Error(hookTranslate('network.errors.unreachable'), { cause })
   })
   if (!response.ok) throw new Error(`HTTP error! Status: ${response.status}`)

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { ref, shallowRef } from 'vue'
-import { createAnswers } from '@/utils/answers'
+import { createLatestGuard } from '@/utils/async'
 import { MailApi } from '../api/MailApi'
 import type { MailPlace } from '../types'
 
@@ -12,14 +12,14 @@ export const useMailStore = defineStore('mail_store', () => {
   const listReloadPending = ref(false)
   const returnFromDetailPending = ref(false)
   const newMailBannerVisible = ref(false)
-  const counts = createAnswers()
+  const counts = createLatestGuard()
 
   /** The badge keeps its count when the server doesn't say. */
   async function loadUnReadCount(): Promise<void> {
-    const mayUse = counts.ask()
+    const isCurrent = counts.start()
     try {
       const count = await MailApi.getUnreadCount()
-      if (mayUse()) unReadCount.value = count ?? 0
+      if (isCurrent()) unReadCount.value = count ?? 0
     } catch (error) {
       console.error('Unread mails not counted:', error)
     }
@@ -74,7 +74,7 @@ export const useMailStore = defineStore('mail_store', () => {
     consumeReturnFromDetail,
     shouldReloadListOnActivate: (): boolean => consumeListReloadFlag() || !consumeReturnFromDetail(),
     resetState(): void {
-      counts.drop()
+      counts.cancel()
       unReadCount.value = 0
       currentMailList.value = []
       listReloadPending.value = false

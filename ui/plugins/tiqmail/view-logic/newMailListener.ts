@@ -3,7 +3,7 @@ import type { IMessageListenerPlugin } from '@/plugins'
 import { ChatEffectService } from '@/store/services/ChatEffectService'
 import { useUserStore } from '@/store/userStore'
 import type { SendInfo } from '@/types'
-import { createMergedRun } from '@/utils/answers'
+import { coalesce } from '@/utils/async'
 import { useMailStore } from '../store/mailStore'
 import { type MailMessage, MailSendCode } from '../types'
 import { isMailOffered } from './isMailOffered'
@@ -17,7 +17,7 @@ export class IMailListener implements IMessageListenerPlugin {
   code = MailSendCode.MAIL
   private lastNotice = Number.NEGATIVE_INFINITY
   // Hundreds may come at once, and would keep whatever else the user asks the server for waiting.
-  private countUnread = createMergedRun(() => useMailStore().loadUnReadCount())
+  private countUnread = coalesce(() => useMailStore().loadUnReadCount())
 
   listener = ({ message }: SendInfo): Promise<void> | undefined => {
     if (!message || !isMailOffered()) return

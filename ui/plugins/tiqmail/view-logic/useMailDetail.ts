@@ -3,11 +3,11 @@ import { useI18n } from 'vue-i18n'
 import { useRouter } from 'vue-router'
 import { messageError, messageSuccess } from '@/constants/toasts'
 import { DictUtils } from '@/enum'
-import { createAnswers } from '@/utils/answers'
+import { createLatestGuard } from '@/utils/async'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 import { showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
+import { useFocusRestoredAfter } from '@/view-logic/platform/useFocusRestoredAfter'
 import { useIsActive } from '@/view-logic/platform/useIsActive'
-import { useReturnedFocus } from '@/view-logic/platform/useReturnedFocus'
 import { BOX_CALLS, MailApi } from '../api/MailApi'
 import { useMailStore } from '../store/mailStore'
 import type { Mail, MailPlace } from '../types'
@@ -23,8 +23,8 @@ export function useMailDetail(place: MailPlace) {
   const hasFailed = ref(false)
   const isActive = useIsActive()
   const isDeleting = ref(false)
-  useReturnedFocus(isDeleting)
-  const answers = createAnswers()
+  useFocusRestoredAfter(isDeleting)
+  const guard = createLatestGuard()
 
   async function loadMailDetail(): Promise<void> {
     if (!place.id) {
@@ -32,18 +32,18 @@ export function useMailDetail(place: MailPlace) {
       await router.replace({ name: 'tiqmail-inbox' })
       return
     }
-    const mayUse = answers.ask()
+    const isCurrent = guard.start()
     hasFailed.value = false
     try {
       const mail = await MailApi.getMailDetail(place.id)
-      if (!mayUse()) return
+      if (!isCurrent()) return
       mailDetail.value = mail
       // One that has gone meanwhile may come as nothing at all.
       hasFailed.value = !mail
       if (mail && mail.isRead !== DictUtils.YES && mail.isDraft !== DictUtils.YES) await markAsRead()
     } catch (error) {
       console.error('Mail not loaded:', error)
-      if (!mayUse()) return
+      if (!isCurrent()) return
       hasFailed.value = true
       if (isActive.value) showApiErrorMessage(error, 'plugins.tiqmail.detail.messages.loadFailed')
     }

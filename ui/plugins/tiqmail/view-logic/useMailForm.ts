@@ -8,7 +8,7 @@ import { buildComposeDirtySnapshot, type ComposeSnapshot, isComposeFormDirty } f
 import { toMailHtml } from '../utils/editorHtml'
 import { removeTags } from '../utils/mailText'
 import { mergeComposeContent } from '../utils/quoteBlock'
-import type { MailBeginning } from './mailBeginnings'
+import type { InitialMail } from './initialMail'
 import { useMailPeople } from './useMailPeople'
 import { useMailUploads } from './useMailUploads'
 
@@ -80,7 +80,7 @@ export function useMailForm() {
       dirtySnapshot.value = buildComposeDirtySnapshot(getDirtyPayload())
     },
 
-    resetComposeForm(beginning: MailBeginning = {}): void {
+    resetComposeForm(beginning: InitialMail = {}): void {
       Object.assign(mailForm, emptyForm(), beginning.fields)
       quoteHtml.value = beginning.quoteHtml ?? ''
       quoteMeta.value = beginning.quoteMeta

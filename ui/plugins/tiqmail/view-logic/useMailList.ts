@@ -5,8 +5,8 @@ import { messageError } from '@/constants/toasts'
 import type { ListPage } from '@/types'
 import { usePaginatedList } from '@/view-logic/list/usePaginatedList'
 import { showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
+import { useFocusRestoredAfter } from '@/view-logic/platform/useFocusRestoredAfter'
 import { useIsActive } from '@/view-logic/platform/useIsActive'
-import { useReturnedFocus } from '@/view-logic/platform/useReturnedFocus'
 import { useMailStore } from '../store/mailStore'
 import type { Mail, MailListName, MailPlace } from '../types'
 import { useTiqmailListActivated } from './useTiqmailListActivated'
@@ -51,7 +51,7 @@ export function useMailList({ name, fetchPage, onLoaded, placeOf }: Options) {
   onActivated(() => void reloadIfNeeded())
 
   const isBusy = ref(false)
-  useReturnedFocus(isBusy)
+  useFocusRestoredAfter(isBusy)
 
   return reactive({
     ...pages,

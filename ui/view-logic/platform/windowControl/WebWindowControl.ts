@@ -1,22 +1,24 @@
+import pLimit from 'p-limit'
 import { hookTranslate } from '@/locales'
+import { createSerialQueue } from '@/utils/async'
 import { getFileExtension } from '@/utils/fileTypes'
 import { BaseWindowControl, LogLevel } from './BaseWindowControl'
 import type { IWindowControl } from './IWindowControl'
 
-/** What browsers show by themselves. Pages and drawings are not among it: the scripts in them could act as the user. */
+/** Opened in a tab instead of saved. Not HTML and SVG: their scripts could act as the user. */
 const SHOWN = ['pdf', 'txt', 'png', 'jpg', 'jpeg', 'gif', 'bmp', 'webp', 'mp4', 'webm', 'mp3', 'wav', 'ogg']
 
-/** A browser keeps few lines to one server, and the chats need theirs. */
-const DOWNLOADS_AT_ONCE = 3
-/** Browsers drop, without a word, what a page wants to save beyond ten files in a second. */
+/** Browsers open about six connections per server: leave some to the other requests. */
+const MAX_PARALLEL_DOWNLOADS = 3
+/** Browsers silently drop files beyond ten per second. */
 const BETWEEN_FILES_MS = 125
-const PATIENCE_MS = 1000
-/** Until then the browser has surely begun to save a file. */
-const HAND_OVER_MS = 60_000
+const PREPARING_NOTICE_MS = 1000
+/** By then the browser has started to save a file, and its object URL can be revoked. */
+const REVOKE_DELAY_MS = 60_000
 
 const nothing = (): void => {}
 
-/** A file that nobody takes would be opened, by some browsers in place of the client. Texts with markup take theirs. */
+/** A file dropped outside a drop area would replace the client in some browsers. Rich-text editors handle their own. */
 function refuseFiles(event: DragEvent): void {
   const { dataTransfer, target, defaultPrevented } = event
   const isTaken = defaultPrevented || (target instanceof HTMLElement && target.isContentEditable)
@@ -25,13 +27,12 @@ function refuseFiles(event: DragEvent): void {
   dataTransfer.dropEffect = 'none'
 }
 
-/** The client in a browser: tabs are its windows, and files go where the browser puts them. */
+/** The client in a browser: opens tabs instead of windows and leaves downloads to the browser. */
 export class WebWindowControl extends BaseWindowControl implements IWindowControl {
   readonly isWeb = true
   protected readonly className = 'WebWindowControl'
-  private downloads = 0
-  private readonly waiting: (() => void)[] = []
-  private turn: Promise<unknown> = Promise.resolve()
+  private readonly limitDownloads = pLimit(MAX_PARALLEL_DOWNLOADS)
+  private readonly saveInOrder = createSerialQueue()
   private listening = new AbortController()
 
   notification = nothing
@@ -74,12 +75,12 @@ export class WebWindowControl extends BaseWindowControl implements IWindowContro
     // A server tells the kind of a file by its address, whatever name its sender gave it.
     const isShown = [fileName, new URL(fileUrl).pathname].every((name) => SHOWN.includes(getFileExtension(name)))
     if (isShown) open(fileUrl, '_blank', 'noopener')
-    else void this.download(fileUrl, fileName)
+    else void this.limitDownloads(() => this.download(fileUrl, fileName))
   }
 
   saveFileToLocal(fileUrl: string, fileName: string): void {
     if (!this.isOutside(fileUrl, 'saveFileToLocal') || !this.validateFileName(fileName, 'saveFileToLocal')) return
-    void this.download(fileUrl, fileName)
+    void this.limitDownloads(() => this.download(fileUrl, fileName))
   }
 
   onSleep = (callback: () => void): void => this.listen(document, 'freeze', callback)
@@ -114,37 +115,32 @@ export class WebWindowControl extends BaseWindowControl implements IWindowContro
   }
 
   private async download(fileUrl: string, fileName: string): Promise<void> {
-    if (this.downloads < DOWNLOADS_AT_ONCE) this.downloads++
-    else await new Promise<void>((resolve) => this.waiting.push(resolve))
-    const patience = setTimeout(() => this.tell('info', 'preparing'), PATIENCE_MS)
+    const preparing = setTimeout(() => this.tell('info', 'preparing'), PREPARING_NOTICE_MS)
     try {
       await this.save(fileUrl, fileName)
     } catch (error) {
       this.log(LogLevel.ERROR, `文件下载失败: ${fileName}`, error)
       this.tell('error', 'failed')
     }
-    clearTimeout(patience)
+    clearTimeout(preparing)
     this.downloadHandler?.(fileUrl, fileName)
-    const next = this.waiting.shift()
-    if (next) next()
-    else this.downloads--
   }
 
-  /** Files of other servers would open in place of the client, or be saved under their server's names for them. */
+  /** Fetches files of other servers first: a link to them would replace the client or ignore `fileName`. */
   private async save(fileUrl: string, fileName: string): Promise<void> {
-    if (new URL(fileUrl).origin === location.origin) return this.handOver(fileUrl, fileName)
+    if (new URL(fileUrl).origin === location.origin) return this.saveAs(fileUrl, fileName)
     const response = await fetch(fileUrl)
     if (!response.ok) throw new Error(`${response.status}`)
     const fetched = URL.createObjectURL(await response.blob())
-    await this.handOver(fetched, fileName)
-    setTimeout(() => URL.revokeObjectURL(fetched), HAND_OVER_MS)
+    await this.saveAs(fetched, fileName)
+    setTimeout(() => URL.revokeObjectURL(fetched), REVOKE_DELAY_MS)
   }
 
-  private async handOver(address: string, fileName: string): Promise<void> {
-    const turn = this.turn
-    this.turn = turn.then(() => new Promise((resolve) => setTimeout(resolve, BETWEEN_FILES_MS)))
-    await turn
-    this.createDownloadLink(address, fileName)
+  private saveAs(address: string, fileName: string): Promise<void> {
+    return this.saveInOrder(async () => {
+      this.createDownloadLink(address, fileName)
+      await new Promise((resolve) => setTimeout(resolve, BETWEEN_FILES_MS))
+    })
   }
 
   private tell(type: 'info' | 'error', status: 'preparing' | 'failed'): void {

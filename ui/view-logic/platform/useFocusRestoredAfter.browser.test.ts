@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { createApp, h, ref } from 'vue'
-import { useReturnedFocus } from './useReturnedFocus'
+import { useFocusRestoredAfter } from './useFocusRestoredAfter'
 
 test('a button that was disabled for a while has the keyboard back', async () => {
   const isRunning = ref(false)
   const app = createApp({
     setup() {
-      useReturnedFocus(isRunning)
+      useFocusRestoredAfter(isRunning)
       return () => h('button', { disabled: isRunning.value }, 'Save')
     },
   })

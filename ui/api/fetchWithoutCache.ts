@@ -13,7 +13,11 @@ export type OnProgress = (sent: number, total: number) => void
  * Like `fetch`, but a page that is reloaded cuts off its requests, and from that nothing may be concluded: whoever waits
  * for such an answer waits until the page has gone.
  */
-export async function fetchHere(address: string, init: RequestInit, onProgress?: OnProgress): Promise<Response> {
+export async function fetchWithoutCache(
+  address: string,
+  init: RequestInit,
+  onProgress?: OnProgress,
+): Promise<Response> {
   try {
     // The browser's cache lets a request wait for an earlier one of the same address, however long that takes.
     return await (onProgress ? post(address, init, onProgress) : fetch(address, { cache: 'no-store', ...init }))

@@ -13,7 +13,7 @@ export interface Launch {
  * Whether this host may have the data folder, which two at once would spoil. A new version is started before the old
  * one has quit: it waits for its turn, and doesn't bring the old one's window back.
  */
-export async function takeTurn(): Promise<boolean> {
+export async function waitForSingleInstance(): Promise<boolean> {
   const isWaiting = Boolean(process.env.APPIMAGE_SILENT_INSTALL)
   delete process.env.APPIMAGE_SILENT_INSTALL // or all that the client opens inherits it
   const end = Date.now() + (isWaiting ? PATIENCE_MS : 0)

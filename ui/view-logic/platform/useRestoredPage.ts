@@ -2,7 +2,7 @@ import { useEventListener } from '@vueuse/core'
 import { onActivated, type Ref } from 'vue'
 
 /** A page that is kept while others are shown comes back as it was left: scrolled, and with the keyboard in its place. */
-export function useKeptPage(page: Readonly<Ref<HTMLElement | null>>): void {
+export function useRestoredPage(page: Readonly<Ref<HTMLElement | null>>): void {
   let top = 0
   let focused: HTMLElement | undefined
   useEventListener(page, 'scroll', () => {

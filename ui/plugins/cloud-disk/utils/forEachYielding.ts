@@ -2,7 +2,7 @@
 const TURN_MS = 10
 
 /** Goes through thousands of things, and lets the page do its work in between. */
-export async function inTurns<T>(items: readonly T[], work: (item: T) => unknown): Promise<void> {
+export async function forEachYielding<T>(items: readonly T[], work: (item: T) => unknown): Promise<void> {
   let end = performance.now() + TURN_MS
   for (const item of items) {
     if (performance.now() > end) {
@@ -14,4 +14,4 @@ export async function inTurns<T>(items: readonly T[], work: (item: T) => unknown
 }
 
 /** The page waits for the disk when a file is first asked for its size. Afterwards it is known. */
-export const learnSizes = (files: readonly File[]): Promise<void> => inTurns(files, ({ size }) => size)
+export const preloadFileSizes = (files: readonly File[]): Promise<void> => forEachYielding(files, ({ size }) => size)

@@ -5,7 +5,7 @@ import type { Ref } from 'vue'
  * A button that goes away or is disabled drops the keyboard, and the next Tab leads to the page behind the dialog. The
  * dialog itself picks it up.
  */
-export function useKeptFocus(dialog: Ref<HTMLElement | null | undefined>, isOpen: Ref<boolean>): void {
+export function useDialogFocusFallback(dialog: Ref<HTMLElement | null | undefined>, isOpen: Ref<boolean>): void {
   useMutationObserver(
     dialog,
     () => {

@@ -9,7 +9,7 @@ import { isMailHtmlContent, plainTextToHtml } from '../utils/mailText'
 import { buildQuoteBlockHtml, splitComposeContentFromHtml } from '../utils/quoteBlock'
 
 /** What a mail is before its writer begins. */
-export interface MailBeginning {
+export interface InitialMail {
   fields?: Partial<MailForm>
   receivers?: readonly MailPerson[]
   copies?: readonly MailPerson[]
@@ -27,14 +27,14 @@ async function fetchMail(id: string): Promise<Mail> {
   return { ...Object.fromEntries(Object.entries(mail).filter(([, value]) => value !== null)), id: mail.id }
 }
 
-export async function initMailForm({ id, reply, forward }: ComposeSource): Promise<MailBeginning> {
+export async function initMailForm({ id, reply, forward }: ComposeSource): Promise<InitialMail> {
   if (id) return handleDraftMail(await fetchMail(id))
   if (reply) return handleReplyMail(await fetchMail(reply))
   if (forward) return handleForwardMail(await fetchMail(forward))
   return {}
 }
 
-function handleDraftMail({ id, subject = '', content, attachments, receiverList, copyList }: Mail): MailBeginning {
+function handleDraftMail({ id, subject = '', content, attachments, receiverList, copyList }: Mail): InitialMail {
   const { own, quote } = splitComposeContentFromHtml(content)
   return {
     fields: {
@@ -50,7 +50,7 @@ function handleDraftMail({ id, subject = '', content, attachments, receiverList,
   }
 }
 
-async function handleReplyMail(mail: Mail): Promise<MailBeginning> {
+async function handleReplyMail(mail: Mail): Promise<InitialMail> {
   const { senderId, senderName: name = '', subject = '' } = mail
   // Whose card can't be had is still known by name.
   const [sender] = senderId ? [...(await fetchUsersByIds([senderId])), { id: senderId, name }] : []
@@ -61,7 +61,7 @@ async function handleReplyMail(mail: Mail): Promise<MailBeginning> {
   }
 }
 
-function handleForwardMail(mail: Mail): MailBeginning {
+function handleForwardMail(mail: Mail): InitialMail {
   const { senderName: sender = '', subject = '', attachments } = mail
   const names = (people: Mail['receiverList']): string => (people ?? []).map(({ name }) => name).join(',')
   const copies = names(mail.copyList)
@@ -73,7 +73,7 @@ function handleForwardMail(mail: Mail): MailBeginning {
 
 const MARK = '-'.repeat(18)
 
-function quote({ sendTime, subject = '', content }: Mail, title: string, people: QuoteMeta): MailBeginning {
+function quote({ sendTime, subject = '', content }: Mail, title: string, people: QuoteMeta): InitialMail {
   const quoteMeta = { ...people, time: formatDateTime(sendTime, ensureLocaleStore().locale), subject }
   const lines = Object.entries(quoteMeta).map(([field, value]) => `${text(`labels.${field}`)}: ${value}`)
   return {

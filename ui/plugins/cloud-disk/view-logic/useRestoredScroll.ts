@@ -9,7 +9,7 @@ interface Options {
 }
 
 /** Another list begins at its top, and one that the user comes back to where they left it. */
-export function useKeptPlace({ scroller, path, listKey }: Options): void {
+export function useRestoredScroll({ scroller, path, listKey }: Options): void {
   const left = new Map<string | undefined, number>()
   let shownPath = path()
 

@@ -1,7 +1,7 @@
 import { type Ref, watch } from 'vue'
 
 /** Controls that are disabled while something runs lose the keyboard. Afterwards it is back where it was. */
-export function useReturnedFocus(isRunning: Ref<boolean>): void {
+export function useFocusRestoredAfter(isRunning: Ref<boolean>): void {
   let left: Element | null = null
   const remember = (runs: boolean): void => {
     if (runs) left = document.activeElement

@@ -6,5 +6,5 @@ const emptyCard = (): VNode => h('div', { class: 'message-card', style: { height
  * The view of a message that is loaded when the first one shows. Until then something as high holds its place, so that
  * the conversation stays where it is.
  */
-export const laterBubble = (load: () => Promise<{ default: Component }>, holdPlace = emptyCard): Component =>
+export const asyncMessageView = (load: () => Promise<{ default: Component }>, holdPlace = emptyCard): Component =>
   defineAsyncComponent({ loader: load, loadingComponent: holdPlace, delay: 0 })

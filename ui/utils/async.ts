@@ -1,24 +1,30 @@
 import pLimit from 'p-limit'
+import { getCurrentScope, onScopeDispose } from 'vue'
 
 /**
- * Of several requests for the same thing only the latest response counts. `start` returns a function to call when the
- * response is there: it returns false if the response of a later request has been used already, or after `cancel`.
+ * Tells whether a response may still be used: `start` returns a function that is true until the response of a later
+ * request has been used, `cancel` was called, or the component that made the guard has unmounted.
  */
 export function createLatestGuard() {
   let started = 0
   let used = 0
+  let isDisposed = false
+  if (getCurrentScope())
+    onScopeDispose(() => {
+      isDisposed = true
+    })
   return {
     start(): () => boolean {
       started += 1
       const requestId = started
       return () => {
-        if (requestId <= used) return false
+        if (isDisposed || requestId < used) return false
         used = requestId
         return true
       }
     },
     cancel(): void {
-      used = started
+      used = started + 1
     },
   }
 }

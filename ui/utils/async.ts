@@ -71,3 +71,12 @@ export async function reloadUntilChanged(
 
 /** Runs async functions one after another, in the order of the calls. */
 export const createSerialQueue = () => pLimit(1)
+
+/** Rejects if `signal` aborts before `promise` settles, for example when the user signs out during a request. */
+export async function abortable<T>(promise: Promise<T>, signal: AbortSignal): Promise<T> {
+  try {
+    return await promise
+  } finally {
+    signal.throwIfAborted()
+  }
+}

@@ -5,13 +5,12 @@ import { extractApiError } from '@/api/TiqApiError'
 import { hasDepartment } from '@/config/sysConfig'
 import { hookTranslate } from '@/locales'
 import { useUserStore } from '@/store/userStore'
-import { createLatestGuard } from '@/utils/async'
+import { abortable, createLatestGuard } from '@/utils/async'
 import { stripBidiOverrides } from '@/utils/readingOrder'
 import { describeApiError } from '@/view-logic/platform/showApiErrorMessage'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import { CloudDiskApiError } from '../api/CloudDiskApiError'
 import { type CloudDiskRecycleBatch, type CloudDiskRecycleEntry, CloudDiskType } from '../types'
-import { abortable } from '../utils/abortable'
 import { onSessionEnd } from './sessionEnd'
 
 export const NAME_CONFLICT = 'NAME_CONFLICT'
@@ -73,7 +72,7 @@ async function ensureNoNameConflicts(
     const target = resolveTargetFolderId(entry)
     const place = `${target}/${entry.name}`
     const isTaken =
-      taken.has(place) || (await abortable(signIn, CloudDiskApi.checkEntryExists(diskType, entry.name, target)))
+      taken.has(place) || (await abortable(CloudDiskApi.checkEntryExists(diskType, entry.name, target), signIn))
     if (isTaken) {
       const type = hookTranslate(`plugins.cloudDisk.recycle.entryType.${entry.entryType.toLowerCase()}`)
       const values = { type, name: stripBidiOverrides(entry.name) }
@@ -103,7 +102,7 @@ export const useCloudDiskRecycleStore = defineStore('cloudDiskRecycle', () => {
     Object.assign(state, { loading: true, lastError: '', noPermission: false })
     try {
       const items = CloudDiskApi.getRecycleItems(diskType, { ...asked, deptId: departmentOf(diskType) })
-      const answer = await abortable(signInSignal(), items)
+      const answer = await abortable(items, signInSignal())
       if (!isCurrent()) return
       const { content, number = 0, size: pageSize = asked.size, totalElements = 0 } = answer
       const list = content ?? []
@@ -139,7 +138,7 @@ export const useCloudDiskRecycleStore = defineStore('cloudDiskRecycle', () => {
     const signIn = signInSignal()
     state.actionLoading = true
     try {
-      const count = await abortable(signIn, work(signIn))
+      const count = await abortable(work(signIn), signIn)
       if (states[diskType] !== state) return undefined
       await load(diskType, { page })
       return count || 0

@@ -1,9 +1,9 @@
 import { shallowReactive } from 'vue'
 import { hookTranslate } from '@/locales'
+import { abortable } from '@/utils/async'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import { CloudDiskApiError } from '../api/CloudDiskApiError'
 import type { CloudDiskType } from '../types'
-import { abortable } from '../utils/abortable'
 
 /** A file that is, was or will be on its way. */
 export interface CloudDiskUploadTask {
@@ -48,8 +48,8 @@ export async function sendFile(task: CloudDiskUploadTask, { file, folderId, disk
   Object.assign(task, { status: 'uploading', percent: 1, errorMessage: undefined })
   try {
     signal.throwIfAborted()
-    await abortable(signal, CloudDiskApi.validateUploadFile(file, diskType))
-    if (ask) await abortable(signal, ask())
+    await abortable(CloudDiskApi.validateUploadFile(file, diskType), signal)
+    if (ask) await abortable(ask(), signal)
     await CloudDiskApi.uploadFile(diskType, file, folderId, {
       signal,
       onProgress(sent, total) {

@@ -1,12 +1,11 @@
 import { computed, shallowRef } from 'vue'
 import { messageSuccess, messageWarning } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
-import { createSerialQueue } from '@/utils/async'
+import { abortable, createSerialQueue } from '@/utils/async'
 import { stripBidiOverrides } from '@/utils/readingOrder'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import { CloudDiskApiError } from '../api/CloudDiskApiError'
-import { abortable } from '../utils/abortable'
 import { type CloudDiskUploadTask, createTask, sendFile, type UploadContext } from './sendFile'
 
 const text = (key: string, values?: Record<string, unknown>): string =>
@@ -24,7 +23,7 @@ export function createUploadQueue({ diskType, signal, tellArrival }: UploadConte
   async function askToOverwrite(name: string, folderId: string): Promise<void> {
     const entry = `${folderId}:${name}`
     if (confirmedOverwriteEntries.has(entry)) return
-    if (!(await abortable(signal, CloudDiskApi.checkEntryExists(diskType, name, folderId)))) return
+    if (!(await abortable(CloudDiskApi.checkEntryExists(diskType, name, folderId), signal))) return
     const isMeant = await askToConfirm({
       text: text('uploadDialog.messages.overwriteConfirmMessage', { name: stripBidiOverrides(name) }),
       title: text('uploadDialog.messages.overwriteConfirmTitle'),

@@ -1,12 +1,12 @@
 import { signInSignal } from '@/api/session'
 import { messageError, messageSuccess, messageWarning } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
+import { abortable } from '@/utils/async'
 import { stripBidiOverrides } from '@/utils/readingOrder'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import { CloudDiskApiError } from '../api/CloudDiskApiError'
 import type { CloudDiskFolderItem, CloudDiskType } from '../types'
-import { abortable } from '../utils/abortable'
 import { resolveCloudDiskErrorMessage } from '../utils/resolveCloudDiskErrorMessage'
 
 const textKey = (key: string): string => `plugins.cloudDisk.folderGrid.${key}`
@@ -16,7 +16,7 @@ export async function deleteFolder({ id, folderName }: CloudDiskFolderItem, disk
   const values = { name: stripBidiOverrides(folderName) }
   const signIn = signInSignal()
   try {
-    if (!(await abortable(signIn, CloudDiskApi.checkFolderIsEmpty(id)))) {
+    if (!(await abortable(CloudDiskApi.checkFolderIsEmpty(id), signIn))) {
       messageWarning(hookTranslate(textKey('warnings.folderNotEmpty'), values))
       return false
     }
@@ -26,7 +26,7 @@ export async function deleteFolder({ id, folderName }: CloudDiskFolderItem, disk
       confirmText: hookTranslate('common.actions.delete'),
     })
     if (!isMeant) return false
-    if (!(await abortable(signIn, CloudDiskApi.deleteFolder(diskType, id))))
+    if (!(await abortable(CloudDiskApi.deleteFolder(diskType, id), signIn)))
       throw new CloudDiskApiError(hookTranslate(textKey('messages.deleteFailed')))
     messageSuccess(hookTranslate(textKey('messages.deleteSuccess')))
     return true

@@ -1,11 +1,11 @@
 import { signInSignal } from '@/api/session'
 import { messageError, messageInfo, messageSuccess, messageWarning } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
+import { abortable } from '@/utils/async'
 import { stripBidiOverrides } from '@/utils/readingOrder'
 import type { IWindowControl } from '@/view-logic/platform/windowControl'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import type { CloudDiskFileItem, CloudDiskFolderItem, CloudDiskType } from '../types'
-import { abortable } from '../utils/abortable'
 import { downloadCloudDiskFile, toFolderInfos } from './downloadCloudDiskFile'
 
 const say = (key: string, values?: Record<string, unknown>): string =>
@@ -32,9 +32,9 @@ export async function downloadFolder(
   }
 
   async function downloadFolderRecursive(folderId: string, path: string): Promise<void> {
-    for (const file of await abortable(signIn, CloudDiskApi.getFiles(diskType, { folderId })))
+    for (const file of await abortable(CloudDiskApi.getFiles(diskType, { folderId }), signIn))
       await handOver(file, path)
-    for (const { id, folderName } of await abortable(signIn, CloudDiskApi.getFolders(diskType, folderId))) {
+    for (const { id, folderName } of await abortable(CloudDiskApi.getFolders(diskType, folderId), signIn)) {
       const below = `${path}/${stripBidiOverrides(folderName)}`
       if (!windowControl.isWeb) windowControl.createFolderIndexes([{ id, path: below }])
       await downloadFolderRecursive(id, below)
@@ -44,7 +44,7 @@ export async function downloadFolder(
   const name = stripBidiOverrides(folder.folderName)
   if (windowControl.isWeb) messageInfo(say('webDownloadStart'))
   try {
-    const way = await abortable(signIn, CloudDiskApi.getFolderFullPath(folder.id))
+    const way = await abortable(CloudDiskApi.getFolderFullPath(folder.id), signIn)
     const folderInfos = toFolderInfos(way.map(({ id, folderName }) => ({ id, name: folderName })))
     if (!windowControl.isWeb) windowControl.createFolderIndexes(folderInfos)
     await downloadFolderRecursive(folder.id, folderInfos.at(-1)?.path ?? name)

@@ -2,10 +2,10 @@ import { signInSignal } from '@/api/session'
 import { messageError, messageSuccess } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { useUserStore } from '@/store/userStore'
+import { abortable } from '@/utils/async'
 import { forwardMessages } from '@/view-logic/chat/forward/forwardMessages'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import { type CloudDiskFolderItem, CloudDiskMessageType, type CloudDiskType } from '../types'
-import { abortable } from '../utils/abortable'
 import { CloudDiskMessageUtils } from '../utils/CloudDiskMessageUtils'
 import { askForChats, type Target } from './askForChats'
 
@@ -29,8 +29,8 @@ async function shareFolder(folder: CloudDiskFolderItem, diskType: CloudDiskType,
   const expireTime = Date.now() + SHARE_EXPIRE_DURATION
   const targetUserIds = targets.map((target) => target.id)
   const [fileCount, shareKey] = await abortable(
-    signInSignal(),
     Promise.all([countFiles(id, diskType), CloudDiskApi.createFolderShare(id, { targetUserIds, expireTime })]),
+    signInSignal(),
   )
   const record = CloudDiskMessageUtils.createFolderMessage({
     id,

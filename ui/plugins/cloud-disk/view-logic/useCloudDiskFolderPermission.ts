@@ -4,10 +4,10 @@ import { hasDepartment } from '@/config/sysConfig'
 import { messageError, messageSuccess } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { useUserStore } from '@/store/userStore'
+import { abortable } from '@/utils/async'
 import { useIsMounted } from '@/view-logic/platform/useIsMounted'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import { type CloudDiskFolderItem, CloudDiskType } from '../types'
-import { abortable } from '../utils/abortable'
 import {
   effectivePermissions,
   folderToPermissionForm,
@@ -88,7 +88,7 @@ export function useCloudDiskFolderPermission(initialFolder: CloudDiskFolderItem)
       savingPermission.value = true
       try {
         const form = effectivePermissions(permissionForm.value)
-        folder.value = await abortable(signIn, CloudDiskApi.updateTeamFolderPermission(folder.value.id, form))
+        folder.value = await abortable(CloudDiskApi.updateTeamFolderPermission(folder.value.id, form), signIn)
         // The server may have made something else of it; what was changed meanwhile is still to be saved.
         if (!isPermissionFormChanged(form, permissionForm.value)) {
           permissionForm.value = folderToPermissionForm(folder.value)

@@ -28,9 +28,9 @@ it('finds imports against the order, of strange rooms, and in a circle', () => {
   })
   expect(faults.sort()).toEqual([
     'host/main.ts:2 imports ui/types/index.ts: host may only know host and bridge',
-    'ui/api/UserApi.ts:1 imports ui/store/userStore.ts: "api" comes before "stores"',
+    'ui/api/UserApi.ts:1 imports ui/store/userStore.ts: "api" comes before "store"',
     expect.stringMatching(/^ui\/components\/(Card|Row)\.vue:2 closes a circle: /),
-    'ui/store/userStore.ts:2 imports ui/views/Home.vue: "stores" comes before "views"',
+    'ui/store/userStore.ts:2 imports ui/views/Home.vue: "store" comes before "views"',
   ])
 })
 
@@ -47,7 +47,9 @@ it('keeps plug-ins apart, in order inside, and light at the start', () => {
     'ui/plugins/meeting/index.ts': `import { Room } from 'livekit-client'`,
   })
   expect(faults.sort()).toEqual([
-    expect.stringMatching('mail/api/MailApi.ts:1 imports .*: "plug-ins: types, api" comes before "plug-ins: stores"'),
+    expect.stringMatching(
+      'mail/api/MailApi.ts:1 imports .*: "plug-ins: types, utils, api" comes before "plug-ins: stores"',
+    ),
     expect.stringMatching('mail/index.ts loads ui/plugins/mail/views/Card.vue at every start'),
     expect.stringMatching('mail/store/mailStore.ts:1 imports .*: plug-ins do not know each other'),
     expect.stringMatching('meeting/index.ts loads node_modules/livekit-client at every start'),

@@ -3,25 +3,17 @@ import { dirname, join, relative } from 'node:path'
 
 const root = process.argv[2] ?? join(import.meta.dirname, '..')
 
-/** What the pages are made of, lowest first: a file may import from its own line and from those before it. */
+/** The layers of `ui/`, lowest first: a file may import from its own layer and from lower ones. */
 const LAYERS: [name: string, files: RegExp][] = [
   ['types, enum, constants', /^ui\/(types|enum|constants)\//],
-  ['utils/storage', /^ui\/utils\/storage\./],
-  ['localeStore, locales', /^ui\/(store\/(localeStore|persistence)\.|locales\/)/],
-  ['config', /^ui\/config\//],
-  ['utils', /^ui\/(utils\/(?!MessageBuilder|displayName)|view-logic\/chat\/messageListBridge\.)/],
-  ['api/session, api/TiqApiError', /^ui\/api\/(session|fetchWithoutCache|TiqApiError)\./],
-  ['api/FetchRequest, api/AuthApi', /^ui\/api\/(FetchRequest|AuthApi)\./],
-  ['api', /^ui\/api\/(?!MessageHandlers)/],
-  ['stores', /^ui\/store\/(immunity|setting|sysConfig|textArea|user|ws)Store\./],
-  ['utils/MessageBuilder', /^ui\/utils\/MessageBuilder\./],
-  ['chats, friends, groups and their services', /^ui\/(store\/|utils\/displayName)/],
-  ['plugin registry', /^ui\/plugins\/[^/]+$/],
-  ['api/MessageHandlers', /^ui\/api\//],
+  ['config, locales, utils', /^ui\/(config|locales|utils)\//],
+  ['plug-in registry', /^ui\/plugins\/[^/]+$/],
+  ['api', /^ui\/api\//],
+  ['store', /^ui\/store\//],
   ['view-logic', /^ui\/view-logic\//],
   ['components', /^ui\/components\//],
   ['views', /^ui\/views\//],
-  ['plug-ins: types, api', /^ui\/plugins\/[^/]+\/(types|enum|constants|utils|api)[./]/],
+  ['plug-ins: types, utils, api', /^ui\/plugins\/[^/]+\/(types|enum|constants|utils|api)[./]/],
   ['plug-ins: stores', /^ui\/plugins\/[^/]+\/store\//],
   ['plug-ins: views', /^ui\/plugins\/[^/]+\/(?!(index|routes)\.ts$)/],
   ['plug-ins: registration', /^ui\/plugins\//],

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { updateI18nLocale } from '@/locales'
-import { ensureLocaleStore, type Locale } from '@/store/localeStore'
+import { ensureLocaleStore, type Locale } from '@/locales/localeStore'
 import { AuthApi } from './AuthApi'
 import { FetchRequest, onSessionRefused } from './FetchRequest'
 import { FriendApi } from './FriendApi'

@@ -1,6 +1,6 @@
 import { getHttpAddress } from '@/config/serverAddress'
 import { hookTranslate, resolveLocale } from '@/locales'
-import { ensureLocaleStore, getDefaultLocale, type Locale } from '@/store/localeStore'
+import { ensureLocaleStore, getDefaultLocale, type Locale } from '@/locales/localeStore'
 import type { SaResult } from '@/types'
 import { isRefused } from '@/utils/path'
 import { deepNormalizeSnowflakeIds } from '@/utils/snowflake'

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { messageWarning } from '@/constants/toasts'
-import { ensureLocaleStore } from '@/store/localeStore'
+import { ensureLocaleStore } from '@/locales/localeStore'
 import type { SendInfo } from '@/types'
 import { AuthApi } from './AuthApi'
 import { onFrame, WsApi } from './WsApi'

@@ -1,13 +1,7 @@
 import type { App } from 'vue'
 import { createI18n } from 'vue-i18n'
-import {
-  ensureLocaleStore,
-  getDefaultLocale,
-  isSupportedLocale,
-  type Locale,
-  SUPPORTED_LOCALES,
-} from '@/store/localeStore'
 import enUS from './en-US.json'
+import { ensureLocaleStore, getDefaultLocale, isSupportedLocale, type Locale, SUPPORTED_LOCALES } from './localeStore'
 import { type Bundle, deepMerge, isObject } from './merge'
 import zhCN from './zh-CN.json'
 

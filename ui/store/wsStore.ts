@@ -1,7 +1,7 @@
 import { defineStore, getActivePinia } from 'pinia'
 import { markRaw, ref, watch } from 'vue'
 import { type SendOptions, WsApi } from '@/api/WsApi'
-import { store } from './localeStore'
+import { store } from '@/locales/localeStore'
 
 /** The connection as views and stores see it. */
 export const useWsStore = defineStore('online_store', () => {

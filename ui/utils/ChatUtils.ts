@@ -6,7 +6,7 @@ const MESSAGE_BOX = 'message-box'
 const MESSAGE_OFFSET = 50
 
 // Only the open chat's list knows which of its rows are in the page.
-const messageList = () => import('@/view-logic/chat/messageListBridge')
+const messageList = () => import('./messageListBridge')
 
 function compareLargeNumberStrings(first: string, second: string): 1 | 0 | -1 {
   if (first === second) return 0

@@ -2,7 +2,7 @@ import { mount } from '@vue/test-utils'
 import { expect, it } from 'vitest'
 import { nextTick } from 'vue'
 import { i18n } from '@/locales'
-import { store } from '@/store/localeStore'
+import { store } from '@/locales/localeStore'
 import { useWsStore } from '@/store/wsStore'
 import AppEmptyState from './AppEmptyState.vue'
 

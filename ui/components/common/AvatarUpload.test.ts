@@ -2,7 +2,7 @@ import { mount } from '@vue/test-utils'
 import { afterEach, expect, test, vi } from 'vitest'
 import { messageError } from '@/constants/toasts'
 import { i18n, updateI18nLocale } from '@/locales'
-import { store } from '@/store/localeStore'
+import { store } from '@/locales/localeStore'
 import { compressImage } from '@/utils/compressImage'
 import AvatarUpload from './AvatarUpload.vue'
 

@@ -1,7 +1,7 @@
 import { enableAutoUnmount, mount } from '@vue/test-utils'
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { i18n, updateI18nLocale } from '@/locales'
-import { store } from '@/store/localeStore'
+import { store } from '@/locales/localeStore'
 import ContactRow from './ContactRow.vue'
 
 updateI18nLocale('en-US')

@@ -2,7 +2,7 @@ import { ElForm, ElFormItem, ElInput } from 'element-plus'
 import { afterEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { defineComponent, h, ref } from 'vue'
-import { ensureLocaleStore } from '@/store/localeStore'
+import { ensureLocaleStore } from '@/locales/localeStore'
 import { closeMountedApps, mountModalApp } from '@/view-logic/platform/mountModalApp'
 import FormDialog from './FormDialog.vue'
 

@@ -2,9 +2,9 @@ import { GroupApi } from '@/api/GroupApi'
 import { openUserPicker } from '@/components/picker/openUserPicker'
 import { messageError, messageSuccess } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
+import { applyDisplayPriority } from '@/store/services/displayName'
 import { useUserStore } from '@/store/userStore'
 import type { User, UserSelectItem } from '@/types'
-import { applyDisplayPriority } from '@/utils/displayName'
 
 const NAMED_MEMBERS = 9
 

@@ -1,6 +1,6 @@
 import { MessageType } from '@/enum'
 import { hookTranslate, i18n } from '@/locales'
-import { SUPPORTED_LOCALES } from '@/store/localeStore'
+import { SUPPORTED_LOCALES } from '@/locales/localeStore'
 import type { Message } from '@/types'
 import { messageIdEquals } from '@/utils/snowflake'
 import { isWaitingForEcho } from './sendingTimeouts'

@@ -5,7 +5,7 @@ import { useChatStore } from '@/store/chatStore'
 import { useFriendStore } from '@/store/friendStore'
 import { useGroupStore } from '@/store/groupStore'
 import { useUserStore } from '@/store/userStore'
-import { displayInFriendContext } from '@/utils/displayName'
+import { displayInFriendContext } from './displayName'
 
 /** Shows a new remark, or that there is none, everywhere on this device. */
 export function applyRemarkLocally(friendId: string, remark: string | null): void {

@@ -2,8 +2,8 @@ import { signInSignal } from '@/api/session'
 import { messageSuccess } from '@/constants/toasts'
 import { ChatType, MessageType, SendCode } from '@/enum'
 import { hookTranslate } from '@/locales'
-import { MessageBuilder } from '@/utils/MessageBuilder'
 import { saveGroupChanges } from './groupSettings'
+import { MessageBuilder } from './MessageBuilder'
 import { sendOptimisticMessage } from './optimisticSend'
 
 /** Saves what the group is told, and tells it: the announcement also goes to everybody as a message. */

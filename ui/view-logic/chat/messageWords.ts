@@ -1,7 +1,7 @@
 import { MessageType } from '@/enum'
+import { resolveSenderDisplayName } from '@/store/services/displayName'
 import { MessageService } from '@/store/services/MessageService'
 import type { Message } from '@/types'
-import { resolveSenderDisplayName } from '@/utils/displayName'
 import { nameFaces } from '@/utils/FaceUtils'
 import { getFileName } from '@/utils/fileTypes'
 import { toOneLine } from '@/utils/messageText'

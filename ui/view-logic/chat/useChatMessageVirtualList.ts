@@ -9,7 +9,7 @@ import {
   triggerRef,
   watch,
 } from 'vue'
-import { CHAT_MESSAGE_SCROLL_OFFSET } from './messageListBridge'
+import { CHAT_MESSAGE_SCROLL_OFFSET } from '@/utils/messageListBridge'
 import { type ChatMessageRowItem, estimateChatMessageRowHeight } from './messageRows'
 
 const CHAT_MESSAGE_VIRTUAL_THRESHOLD = 80

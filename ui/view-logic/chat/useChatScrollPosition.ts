@@ -2,7 +2,7 @@ import { useEventListener } from '@vueuse/core'
 import { type MaybeRefOrGetter, nextTick, onBeforeUnmount, onMounted, ref, shallowRef, toValue, watch } from 'vue'
 import { useChatStore } from '@/store/chatStore'
 import type { Message } from '@/types'
-import { scrollChatMessageListToBottom } from './messageListBridge'
+import { scrollChatMessageListToBottom } from '@/utils/messageListBridge'
 import { BOTTOM_THRESHOLD_PX } from './useChatMessageVirtualList'
 import { watchedFilms } from './watchedFilms'
 

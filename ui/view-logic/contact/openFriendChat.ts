@@ -1,6 +1,6 @@
 import { ChatType } from '@/enum'
+import { displayInFriendContext } from '@/store/services/displayName'
 import type { User } from '@/types'
-import { displayInFriendContext } from '@/utils/displayName'
 import { openToWrite } from '@/view-logic/chat/openToWrite'
 
 /** Leads into the chat with somebody, ready to write. */

@@ -1,14 +1,14 @@
 import { computed, type Ref } from 'vue'
 import { useI18n } from 'vue-i18n'
 import { useGroupStore } from '@/store/groupStore'
-import { saveFriendRemark } from '@/store/services/friendRemark'
-import type { User } from '@/types'
 import {
   applyDisplayPriority,
   displayInFriendContext,
   displayInGroupContext,
   mergeLoadedUserFriendRemark,
-} from '@/utils/displayName'
+} from '@/store/services/displayName'
+import { saveFriendRemark } from '@/store/services/friendRemark'
+import type { User } from '@/types'
 
 /** How a loaded profile is headed, among friends or among the members of a group, and the remark in it. */
 export function useFriendProfileDisplay(profile: Ref<User | undefined>, groupId?: () => string | undefined) {

@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import { useLocaleStore } from '@/store/localeStore'
+import { useLocaleStore } from '@/locales/localeStore'
 
 /** English labels need more room than Chinese ones. */
 export function useSysLabelWidth({ zhWidth = '140px', enWidth = '220px' } = {}) {

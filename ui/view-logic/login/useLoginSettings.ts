@@ -2,7 +2,7 @@ import { computed, reactive, ref } from 'vue'
 import { AuthApi } from '@/api/AuthApi'
 import { messageSuccess } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
-import { useLocaleStore } from '@/store/localeStore'
+import { useLocaleStore } from '@/locales/localeStore'
 import { useSysConfigStore } from '@/store/sysConfigStore'
 
 export interface LoginSettings {

@@ -1,8 +1,12 @@
 import { ChatType } from '@/enum'
 import { hookTranslate } from '@/locales'
+import {
+  buildDisplaySearchKeys,
+  displayInFriendContext,
+  resolveSelectItemDisplayName,
+} from '@/store/services/displayName'
 import { useUserStore } from '@/store/userStore'
 import type { User, UserSelectItem } from '@/types'
-import { buildDisplaySearchKeys, displayInFriendContext, resolveSelectItemDisplayName } from '@/utils/displayName'
 
 /** A row of `MemberPicker`. */
 export interface MemberPickerItem {

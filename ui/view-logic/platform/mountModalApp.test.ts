@@ -2,7 +2,7 @@ import { ElPagination, useZIndex } from 'element-plus'
 import { afterEach, expect, test, vi } from 'vitest'
 import { defineComponent, h, nextTick } from 'vue'
 import { UI_KIT_OVERLAY_Z_INDEX } from '@/constants/stacking'
-import { ensureLocaleStore } from '@/store/localeStore'
+import { ensureLocaleStore } from '@/locales/localeStore'
 import { closeMountedApps, mountModalApp, setModalWindowControl } from './mountModalApp'
 import { type IWindowControl, useInjectWindowControl } from './windowControl'
 

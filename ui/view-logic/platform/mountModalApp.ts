@@ -1,7 +1,7 @@
 import { ElConfigProvider } from 'element-plus'
 import { type App, type Component, createApp, h, type Plugin } from 'vue'
 import { installI18n } from '@/locales'
-import { store } from '@/store/localeStore'
+import { store } from '@/locales/localeStore'
 import { kitConfig } from './kitConfig'
 import { type IWindowControl, windowControlKey } from './windowControl'
 

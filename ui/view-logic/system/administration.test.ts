@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { createApp } from 'vue'
 import { FetchRequest } from '@/api/FetchRequest'
 import { installI18n } from '@/locales'
-import { store } from '@/store/localeStore'
+import { store } from '@/locales/localeStore'
 import { useMessageQuery } from './useMessageQuery'
 import { wordPattern } from './useSensitiveWordRules'
 

@@ -4,7 +4,7 @@ import { computed, h, KeepAlive } from 'vue'
 import { createMemoryHistory, createRouter, RouterView } from 'vue-router'
 import { SysConfigApi } from '@/api/SysConfigApi'
 import { i18n } from '@/locales'
-import { store } from '@/store/localeStore'
+import { store } from '@/locales/localeStore'
 import { useSettingsMenu } from './useSettingsMenu'
 
 vi.mock('@/api/SysConfigApi')

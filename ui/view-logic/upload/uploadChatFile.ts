@@ -4,12 +4,12 @@ import { isChatImageExtension } from '@/config/sysConfig'
 import { messageError } from '@/constants/toasts'
 import { MessageType, SendCode } from '@/enum'
 import { hookTranslate } from '@/locales'
+import { MessageBuilder } from '@/store/services/MessageBuilder'
 import { sendOptimisticMessage } from '@/store/services/optimisticSend'
 import { runChatMediaHttpUpload } from '@/store/services/pendingUploads'
 import { useUserStore } from '@/store/userStore'
 import type { Chat, UploadFileInfo } from '@/types'
 import { getFileExtension } from '@/utils/fileTypes'
-import { MessageBuilder } from '@/utils/MessageBuilder'
 import { showUploadingToast } from './uploadingToast'
 
 /**

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { TiqApiError } from '@/api/TiqApiError'
 import { updateI18nLocale } from '@/locales'
-import { store } from '@/store/localeStore'
+import { store } from '@/locales/localeStore'
 import { useUserStore } from '@/store/userStore'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import { type CloudDiskRecycleEntry, type CloudDiskRecyclePage, CloudDiskType } from '../types'

@@ -1,7 +1,7 @@
 import { ChatType, SendCode } from '@/enum'
 import { hookTranslate } from '@/locales'
+import { MessageBuilder } from '@/store/services/MessageBuilder'
 import type { User } from '@/types'
-import { MessageBuilder } from '@/utils/MessageBuilder'
 import { type Meeting, SendCodeMeeting } from '../types'
 
 /** Others see who is invited, and nothing of what the sender has noted about them. */

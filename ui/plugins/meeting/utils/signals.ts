@@ -1,5 +1,5 @@
 import { ChatType } from '@/enum'
-import { MessageBuilder } from '@/utils/MessageBuilder'
+import { MessageBuilder } from '@/store/services/MessageBuilder'
 import type { MeetingJoin } from '../types'
 
 export const buildMeetingSignalPayload = <More extends object>(meetingId: string, more?: More): MeetingJoin & More =>

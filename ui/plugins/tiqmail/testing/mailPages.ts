@@ -6,7 +6,7 @@ import '@/assets/styles/theme.css'
 import '@/assets/styles/base.css'
 import { FetchRequest } from '@/api/FetchRequest'
 import { installI18n } from '@/locales'
-import { ensureLocaleStore, store } from '@/store/localeStore'
+import { ensureLocaleStore, store } from '@/locales/localeStore'
 import { type IWindowControl, windowControlKey } from '@/view-logic/platform/windowControl'
 import { useMailStore } from '../store/mailStore'
 

@@ -1,8 +1,8 @@
 import { UsersRound } from '@lucide/vue'
 import type { Component } from 'vue'
 import { hookTranslate } from '@/locales'
+import { displayInGroupContext } from '@/store/services/displayName'
 import type { User } from '@/types'
-import { displayInGroupContext } from '@/utils/displayName'
 
 /** Somebody who can be mentioned. */
 export interface AtMenuEntry {

@@ -3,8 +3,8 @@ import { messageWarning } from '@/constants/toasts'
 import { ChatType, MessageType } from '@/enum'
 import { hookTranslate } from '@/locales'
 import { useChatStore } from '@/store/chatStore'
+import { MessageBuilder } from '@/store/services/MessageBuilder'
 import type { Chat, Message, MessageExtend } from '@/types'
-import { MessageBuilder } from '@/utils/MessageBuilder'
 
 interface Options {
   chat: Readonly<Ref<Chat | null>>

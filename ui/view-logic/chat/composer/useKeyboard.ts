@@ -1,8 +1,8 @@
 import { useEventListener } from '@vueuse/core'
 import { storeToRefs } from 'pinia'
 import { useTextAreaStore } from '@/store/textAreaStore'
+import { turnChatMessagePage } from '@/utils/messageListBridge'
 import { isCovered } from '@/view-logic/platform/isCovered'
-import { turnChatMessagePage } from '../messageListBridge'
 import { caretIn, select } from './boxEditing'
 
 const FIELDS = 'input, textarea, select, [contenteditable]'

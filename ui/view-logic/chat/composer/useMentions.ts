@@ -1,8 +1,8 @@
 import { type Ref, ref, shallowRef, watch } from 'vue'
 import { ChatType } from '@/enum'
+import { displayInGroupContext } from '@/store/services/displayName'
 import { useTextAreaStore } from '@/store/textAreaStore'
 import type { Chat, User } from '@/types'
-import { displayInGroupContext } from '@/utils/displayName'
 import { type AtMenuEntry, atMenuEntries } from './atMenu'
 import { caretIn, endOf, insertText } from './boxEditing'
 

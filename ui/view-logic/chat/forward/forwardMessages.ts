@@ -1,10 +1,10 @@
 import { until } from '@vueuse/core'
 import { SendCode } from '@/enum'
+import { buildForwardWireMessage } from '@/store/services/MessageBuilder'
 import { sendOptimisticMessage } from '@/store/services/optimisticSend'
 import { useUserStore } from '@/store/userStore'
 import { useWsStore } from '@/store/wsStore'
 import type { Chat, Message } from '@/types'
-import { buildForwardWireMessage } from '@/utils/MessageBuilder'
 
 const PATIENCE_MS = 15_000
 

@@ -3,7 +3,7 @@ import { useFriendStore } from '@/store/friendStore'
 import { useGroupStore } from '@/store/groupStore'
 import { type DisplayContext, useUserStore } from '@/store/userStore'
 import type { User, UserSelectItem } from '@/types'
-import { stripBidiOverrides } from './readingOrder'
+import { stripBidiOverrides } from '@/utils/readingOrder'
 
 /** Whatever a name can be made of; people in pickers also say which list they come from. */
 export type Nameable = Profile & Partial<Pick<UserSelectItem, '__source'>>

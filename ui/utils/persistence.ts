@@ -1,6 +1,6 @@
 import type { PiniaPluginContext, StateTree } from 'pinia'
 import { toRaw, watch } from 'vue'
-import { onAccountCacheClear, type StorageScope, StorageService } from '@/utils/storage'
+import { onAccountCacheClear, type StorageScope, StorageService } from './storage'
 
 type Kept = Record<string, unknown>
 

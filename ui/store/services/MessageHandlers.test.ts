@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { AuthApi } from '@/api/AuthApi'
+import { FetchRequest } from '@/api/FetchRequest'
+import { WsApi } from '@/api/WsApi'
 import { TiqPlugin } from '@/plugins'
 import { useChatStore } from '@/store/chatStore'
 import { useUserStore } from '@/store/userStore'
-import { AuthApi } from './AuthApi'
-import { FetchRequest } from './FetchRequest'
 import { MessageHandlers } from './MessageHandlers'
-import { WsApi } from './WsApi'
 
 vi.mock('@/constants/toasts')
 

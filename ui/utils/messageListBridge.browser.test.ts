@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { ChatUtils } from '@/utils/ChatUtils'
+import { ChatUtils } from './ChatUtils'
 import {
   registerChatMessageScrollBridge,
   scrollChatMessageIntoView,

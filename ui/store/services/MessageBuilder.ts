@@ -3,8 +3,8 @@ import type { ChatType } from '@/enum'
 import { useUserStore } from '@/store/userStore'
 import { useWsStore } from '@/store/wsStore'
 import type { Message, MessageBase } from '@/types'
-import { serializeFrame } from './serializeFrame'
-import { generateMessageId, normalizeForwardExtend, normalizeMessageInbound } from './snowflake'
+import { serializeFrame } from '@/utils/serializeFrame'
+import { generateMessageId, normalizeForwardExtend, normalizeMessageInbound } from '@/utils/snowflake'
 
 export const MessageBuilder = {
   /** The head that every outgoing message begins with. */

@@ -1,7 +1,7 @@
 import { createPinia, defineStore } from 'pinia'
 import { computed, createApp, ref } from 'vue'
 import { STORAGE_KEYS } from '@/constants/storageKeys'
-import { persistence } from './persistence'
+import { persistence } from '@/utils/persistence'
 
 export const SUPPORTED_LOCALES = ['zh-CN', 'en-US'] as const
 export type Locale = (typeof SUPPORTED_LOCALES)[number]

@@ -1,3 +1,4 @@
+import type { WsApi } from '@/api/WsApi'
 import { messageError, messageWarning } from '@/constants/toasts'
 import { ChatType, SendCode } from '@/enum'
 import { hookTranslate } from '@/locales'
@@ -5,11 +6,6 @@ import { TiqPlugin } from '@/plugins'
 import { useChatStore } from '@/store/chatStore'
 import { useFriendStore } from '@/store/friendStore'
 import { useGroupStore } from '@/store/groupStore'
-import { handleContactRemarkWs } from '@/store/services/friendRemark'
-import { handleSelfRemovedFromGroup } from '@/store/services/groupRemoval'
-import { emitGroupUserUpdate } from '@/store/services/groupUserUpdates'
-import { receiveMessage } from '@/store/services/incomingMessage'
-import { handleWsMessageError, isWsAuthFailure, resolveWsMessageErrorMessage } from '@/store/services/sendErrors'
 import { useUserStore } from '@/store/userStore'
 import type {
   AvatarUpdate,
@@ -22,8 +18,12 @@ import type {
   WsError,
 } from '@/types'
 import { appendAvatarCacheBust } from '@/utils/avatar'
-import { displayInFriendContext } from '@/utils/displayName'
-import type { WsApi } from './WsApi'
+import { displayInFriendContext } from './displayName'
+import { handleContactRemarkWs } from './friendRemark'
+import { handleSelfRemovedFromGroup } from './groupRemoval'
+import { emitGroupUserUpdate } from './groupUserUpdates'
+import { receiveMessage } from './incomingMessage'
+import { handleWsMessageError, isWsAuthFailure, resolveWsMessageErrorMessage } from './sendErrors'
 
 export interface MessageHandler {
   handle(sendInfo: SendInfo, wsApi: WsApi): void

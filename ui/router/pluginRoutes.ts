@@ -1,23 +1,19 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { routes } from './routes'
 
-const PLUGINS_WITH_PAGES = ['cloud-disk', 'files', 'meeting', 'oauth2', 'screen-capture', 'tiqmail']
-
 const tables = import.meta.glob<unknown>('../plugins/*/routes.ts', { import: 'default' })
 
-/** All plug-ins' routes, in the fixed order of the plug-ins; a table that can't be loaded costs only its own pages. */
+/** All plug-ins' routes. A table that fails to load costs only its own pages. */
 export async function loadPluginRoutes(): Promise<RouteRecordRaw[]> {
   const loaded = await Promise.all(
-    PLUGINS_WITH_PAGES.map((name) =>
-      tables[`../plugins/${name}/routes.ts`]?.().catch((error: unknown) => console.error('加载插件路由失败:', error)),
-    ),
+    Object.values(tables).map((load) => load().catch((error: unknown) => console.error('加载插件路由失败:', error))),
   )
   return loaded.flatMap((table) => (Array.isArray(table) ? table : []))
 }
 
 /**
- * Puts the records under "/index" into the main frame, and returns the new top-level records: stand-alone ones as they
- * are, all others in one group for each first segment of their paths.
+ * Adds the records under "/index" to the main frame. Returns the new top-level records: standalone ones unchanged, the
+ * others grouped by the first segment of their paths.
  */
 export function processPluginRoutes(records: readonly RouteRecordRaw[], tree = routes): RouteRecordRaw[] {
   const frame = tree.find(({ path }) => path === '/index')

@@ -1,28 +1,34 @@
 import { computed, type Ref, ref, watch } from 'vue'
 import { resolveUploadFileTypes } from '@/config/sysConfig'
 import { messageWarning } from '@/constants/toasts'
-import { ChatType, DictUtils } from '@/enum'
 import { hookTranslate } from '@/locales'
 import type { Chat, Group, SysConfig, User } from '@/types'
+import { findSendingBlock } from './sendingRules'
 
 interface Options {
   chat: Readonly<Ref<Chat | null>>
   group: Readonly<Ref<Group | undefined>>
   isMaster: Readonly<Ref<boolean>>
+  isValidatedUser: Readonly<Ref<boolean>>
   mutedUserIds: Readonly<Ref<readonly string[]>>
   sysConfig: Readonly<Ref<SysConfig>>
   user: Readonly<Ref<User | null>>
   isWeb: boolean
 }
 
-/** Whether the user may write in the open chat, what the header says about it, and what is open beside it. */
-export function useChatViewState({ chat, group, isMaster, mutedUserIds, sysConfig, user, isWeb }: Options) {
-  const isGroup = computed(() => chat.value?.type === ChatType.GROUP)
-  const isEverybodyMuted = computed(
-    () => isGroup.value && !isMaster.value && group.value?.prohibition === DictUtils.YES,
+/** Whether the user may send to the open chat, what the header says about it, and which panels are open beside it. */
+export function useChatViewState(options: Options) {
+  const { chat, group, isMaster, isValidatedUser, mutedUserIds, sysConfig, user, isWeb } = options
+  const block = computed(() =>
+    findSendingBlock({
+      chat: chat.value,
+      group: group.value,
+      isMember: isValidatedUser.value,
+      isMaster: isMaster.value,
+      mutedUserIds: mutedUserIds.value,
+      userId: user.value?.id,
+    }),
   )
-  const isMutedAlone = computed(() => isGroup.value && mutedUserIds.value.includes(user.value?.id ?? ''))
-  const isMutedToSend = computed(() => Boolean(user.value) && (isEverybodyMuted.value || isMutedAlone.value))
 
   /** What was said earlier is being looked up. */
   const showHistory = ref(false)
@@ -47,15 +53,13 @@ export function useChatViewState({ chat, group, isMaster, mutedUserIds, sysConfi
     contenteditable: isWeb ? ('true' as const) : ('plaintext-only' as const),
     uploadFileType: computed(() => resolveUploadFileTypes(sysConfig.value.uploadType)),
     chatStatusLabel: computed(() => {
-      if (isEverybodyMuted.value) return hookTranslate('chat.detail.prohibitionNotice')
-      return isMutedAlone.value && !isMaster.value ? hookTranslate('chat.detail.mutedNotice') : ''
+      const isMuted = block.value === 'prohibition' || block.value === 'muted'
+      return isMuted && !isMaster.value ? hookTranslate(`chat.detail.${block.value}Notice`) : ''
     }),
-    /** Also tells the user why not. */
+    /** Shows the reason if the user may not send to the open chat. */
     canSendMessage(): boolean {
-      if (!isMutedToSend.value) return true
-      const reason = isEverybodyMuted.value ? 'prohibitionSendBlocked' : 'mutedSendBlocked'
-      messageWarning(hookTranslate(`chat.validation.${reason}`))
-      return false
+      if (block.value) messageWarning(hookTranslate(`chat.validation.${block.value}SendBlocked`))
+      return !block.value
     },
   }
 }

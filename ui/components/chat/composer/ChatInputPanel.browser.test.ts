@@ -32,7 +32,6 @@ const ChatBox = defineComponent(() => {
     chat,
     users: ref(users),
     isMaster,
-    isValidatedUser: isMember,
     uploadFileType: ref(['*']),
     chatStatusLabel: ref(''),
     contenteditable: 'plaintext-only',

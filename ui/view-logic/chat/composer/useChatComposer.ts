@@ -21,7 +21,6 @@ interface Options {
   /** The members of the open group. */
   users: Readonly<Ref<readonly User[]>>
   isMaster: Readonly<Ref<boolean>>
-  isValidatedUser: Readonly<Ref<boolean>>
   uploadFileType: Readonly<Ref<readonly string[]>>
   chatStatusLabel: Readonly<Ref<string>>
   contenteditable: 'true' | 'plaintext-only'
@@ -31,7 +30,7 @@ interface Options {
 
 /** Everything behind the composer's panel; a chat box calls it once and provides the panel's context by it. */
 export function useChatComposer(options: Options) {
-  const { chat, users, isMaster, isValidatedUser, uploadFileType, chatStatusLabel } = options
+  const { chat, users, isMaster, uploadFileType, chatStatusLabel } = options
   const { contenteditable, canSendMessage, toggleHistory } = options
   const chatStore = useChatStore()
   const textArea = useTextAreaStore()
@@ -44,12 +43,7 @@ export function useChatComposer(options: Options) {
   const { writeOn, writeOnAfterClick } = useKeyboard()
   const { showFace, ...input } = useChatTextArea({ uploadFileType, isWeb, canSendMessage })
   const { createMessage, assertCanSendContent } = useChatMessageComposer({ chat, isMaster, getAtUserIds })
-  const { isSendPending, mineSend } = useChatSender({
-    isValidatedUser,
-    canSendMessage,
-    assertCanSendContent,
-    createMessage,
-  })
+  const { isSendPending, mineSend } = useChatSender({ canSendMessage, assertCanSendContent, createMessage })
   const { sendKey, isEnterMode, handleSendKeyChange } = useChatSendKeyPreference()
 
   function handleEnter(event: KeyboardEvent): void {

@@ -1,10 +1,12 @@
 import type { Ref } from 'vue'
+import { resolveMessageTextMaxLength } from '@/config/sysConfig'
 import { messageWarning } from '@/constants/toasts'
-import { ChatType, MessageType } from '@/enum'
-import { hookTranslate } from '@/locales'
+import { MessageType } from '@/enum'
 import { useChatStore } from '@/store/chatStore'
 import { MessageBuilder } from '@/store/services/MessageBuilder'
+import { useSysConfigStore } from '@/store/sysConfigStore'
 import type { Chat, Message, MessageExtend } from '@/types'
+import { findTextFault, mentionsAll } from '../sendingRules'
 
 interface Options {
   chat: Readonly<Ref<Chat | null>>
@@ -21,27 +23,25 @@ function asQuote(message: Message): Message {
 /** Makes a message of what was written. */
 export function useChatMessageComposer({ chat, isMaster, getAtUserIds }: Options) {
   const chatStore = useChatStore()
-
-  /** Everybody is known by their name in either language, whatever the writer's own is; a friend is never everybody. */
-  const mentionsAll = (text: string): boolean =>
-    chat.value?.type === ChatType.GROUP &&
-    ['所有人', 'All', hookTranslate('chat.at.all')].some((name) => text.includes(`@[${name}]`))
+  const config = useSysConfigStore()
 
   function createMessage(text: string): Message | undefined {
     const content = text.replace(/\n{1,3}$/, '')
     if (!chat.value || !content.trim()) return undefined
     const extend: MessageExtend = {}
-    if (mentionsAll(content)) extend.atAll = true
+    if (mentionsAll(chat.value, content)) extend.atAll = true
     const atUserIds = getAtUserIds(content)
     if (atUserIds.length) extend.atUserIds = atUserIds
     if (chatStore.quoteMessage) extend.quoteMessage = asQuote(chatStore.quoteMessage)
     return { ...MessageBuilder.base(chat.value.id, chat.value.type), messageType: MessageType.TEXT, content, extend }
   }
 
+  /** Shows the reason if the server would refuse the text. */
   function assertCanSendContent(text: string): boolean {
-    if (isMaster.value || !mentionsAll(text)) return true
-    messageWarning(hookTranslate('chat.validation.atAllMasterOnly'))
-    return false
+    const maxLength = resolveMessageTextMaxLength(config.sysConfig)
+    const fault = findTextFault(text, { chat: chat.value, isMaster: isMaster.value, maxLength })
+    if (fault) messageWarning(fault)
+    return !fault
   }
 
   return { createMessage, assertCanSendContent }

@@ -1,0 +1,37 @@
+import { ChatType, DictUtils } from '@/enum'
+import { hookTranslate } from '@/locales'
+import type { Chat, Group } from '@/types'
+
+/** What the client knows about the user's rights in a chat. */
+export interface SendingRights {
+  chat: Chat | null
+  /** The next four are about the group behind the chat; a friend chat has none. */
+  group?: Group
+  isMember: boolean
+  isMaster: boolean
+  mutedUserIds: readonly string[]
+  userId?: string
+}
+
+/** Why the user can't send anything to a chat, be it text, a file or a plug-in's message. Undefined if they can. */
+export function findSendingBlock(rights: SendingRights): 'notGroupMember' | 'prohibition' | 'muted' | undefined {
+  const { chat, group, isMember, isMaster, mutedUserIds, userId } = rights
+  if (chat?.type !== ChatType.GROUP || !userId) return undefined
+  if (!isMember) return 'notGroupMember'
+  if (!isMaster && group?.prohibition === DictUtils.YES) return 'prohibition'
+  return mutedUserIds.includes(userId) ? 'muted' : undefined
+}
+
+/** Returns true if a text mentions everybody in a group, in either language. */
+export const mentionsAll = (chat: Chat | null, text: string): boolean =>
+  chat?.type === ChatType.GROUP &&
+  ['所有人', 'All', hookTranslate('chat.at.all')].some((name) => text.includes(`@[${name}]`))
+
+/** The reason to show the user if the server would refuse this text. */
+export function findTextFault(
+  text: string,
+  { chat, isMaster, maxLength }: Pick<SendingRights, 'chat' | 'isMaster'> & { maxLength: number },
+): string | undefined {
+  if (!isMaster && mentionsAll(chat, text)) return hookTranslate('chat.validation.atAllMasterOnly')
+  return text.length > maxLength ? hookTranslate('chat.validation.messageTooLong', { max: maxLength }) : undefined
+}

@@ -64,12 +64,15 @@ export function answerCalls(practice: Practice, routes: Route[], control: object
       return obey(control, url.pathname.slice(10), await readBody(request), response)
 
     const fault = practice.faults.answers.take(name) ?? {}
-    const raw = await readBody(request, fault.slow)
+    const raw = await readBody(request, fault.slow, fault.hold === 'call' ? fault.released : undefined)
+    // The caller gave it up while it was held.
+    if (response.destroyed) return
     const reply =
       spoiled(fault) ?? (await carryOut(request, raw, url).catch((error: unknown) => refusal(error, request)))
     if (fault.delay) await pause(fault.delay)
     if (fault.swap) await new Promise<void>((resolve) => held.set(name, resolve))
-    if (fault.lose) response.destroy()
+    if (fault.hold === 'answer') await fault.released
+    if (fault.lose) return lose(response)
     if (fault.body) await deliver(request, response, reply, fault.body)
     else if (reply instanceof Stream) await pipeline(reply.pieces, response.writeHead(reply.status, reply.headers))
     else response.writeHead(reply.status, reply.headers).end(reply.body)
@@ -83,6 +86,11 @@ export function answerCalls(practice: Practice, routes: Route[], control: object
     // A client that goes away in the middle of its call needs no answer.
     else answer(request, response).catch(() => response.destroy())
   }
+}
+
+/** Browsers repeat a call by themselves when a reused connection closes without a word: an interim answer prevents that. */
+function lose(response: ServerResponse) {
+  response.writeProcessing(() => response.socket?.resetAndDestroy())
 }
 
 /** The control by HTTP: its function's name in the path, the arguments as a JSON list in the body. */

@@ -63,7 +63,10 @@ export function createControl(
     kick: (loginName: string, deviceId: string) => kick(practice, person(loginName), deviceId),
 
     /** The next answers to a call, such as "GET /tiq/server/friends", go wrong. */
-    answer: (call: string, fault: AnswerFault, times = 1) => faults.answers.add(call, fault, times),
+    answer: (call: string, fault: AnswerFault, times = 1) =>
+      faults.answers.add(call, { ...fault, released: fault.hold && faults.holds.untilReleased(call) }, times),
+    /** Lets the calls go on that `answer` holds under this name, or all; those that still come are not held either. */
+    release: (call?: string) => (call ? faults.holds.release(call) : faults.holds.clear()),
     /** The next echoes to a user go wrong. */
     echo: (loginName: string, fault: EchoFault, times = 1) => faults.echoes.add(loginName, fault, times),
     refuseFrame: (loginName: string, errorCode: string, frame = 'message', times = 1) =>

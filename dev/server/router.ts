@@ -110,8 +110,8 @@ export function findRoute(routes: Route[], method: string, path: string) {
   return { found, params: Object.fromEntries(params) as Record<string, string> }
 }
 
-/** The sender gets rid of its body no faster than it is read: at once, or over so many milliseconds. */
-export async function readBody(request: IncomingMessage, time = 0) {
+/** The sender's progress is what has been read: all at once, over so many milliseconds, or half of it until released. */
+export async function readBody(request: IncomingMessage, time = 0, released?: Promise<void>) {
   const start = Date.now()
   const length = Number(request.headers['content-length'])
   const pieces: Buffer[] = []
@@ -121,7 +121,9 @@ export async function readBody(request: IncomingMessage, time = 0) {
     size += (piece as Buffer).length
     const early = start + (size / length) * time - Date.now()
     if (early > 0) await pause(early)
+    if (size > length / 2) await released
   }
+  await released
   return Buffer.concat(pieces)
 }
 

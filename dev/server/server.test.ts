@@ -265,6 +265,36 @@ describe('misbehaviour', () => {
     expect(order).toEqual(['second', 'first'])
   })
 
+  it('holds a call or its response until released, and drops a held call that its caller gives up', async () => {
+    const { token, data, me } = await signIn('james')
+    const update = 'PUT /tiq/server/users/update'
+    const name = async () => (await data<User>('GET', '/tiq/server/users/my')).name
+    const rename = (name: string, signal?: AbortSignal) => {
+      const headers = { 'Content-Type': 'application/json', 'sa-token': token }
+      const body = JSON.stringify({ ...me, name })
+      return fetch(`http://${host}:8080/tiq/server/users/update`, { method: 'PUT', headers, body, signal })
+    }
+    server.control.answer(update, { hold: 'answer' })
+    let isAnswered = false
+    const answered = rename('Jim').then(() => {
+      isAnswered = true
+    })
+    await vi.waitFor(async () => expect(await name()).toBe('Jim'))
+    expect(isAnswered).toBe(false)
+    server.control.release(update)
+    await answered
+
+    server.control.answer(update, { hold: 'call' }, 2)
+    const givenUp = new AbortController()
+    const [first, second] = [rename('Jimmy', givenUp.signal), rename('James')]
+    givenUp.abort()
+    await expect(first).rejects.toThrow()
+    expect(await name()).toBe('Jim')
+    server.control.release(update)
+    await second
+    expect(await name()).toBe('James')
+  })
+
   it('leaves and comes back with everything it knew', async () => {
     const lina = await signIn('lina')
     const chats = await lina.data<Chat[]>('GET', '/tiq/server/chat/list')

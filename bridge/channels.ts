@@ -60,7 +60,14 @@ export interface Requests {
     page: { url: string; options: { width: number; height: number; accessToken?: string } },
   ]
   [IpcChannel.CLOSE_ROUTER_WINDOW]: []
-  [IpcChannel.SAVE_LOCALLY]: [address: string, fileName: string, fileHash: string | undefined, userId: UserId]
+  [IpcChannel.SAVE_LOCALLY]: [
+    address: string,
+    fileName: string,
+    fileHash: string | undefined,
+    userId: UserId,
+    /** The folder that is being downloaded, if the file is part of one. */
+    folderId?: string,
+  ]
   [IpcChannel.REVEAL_FILE]: [address: string, fileName: string | undefined, userId: UserId]
   [IpcChannel.OPEN_FILE]: [address: string, fileName: string, userId: UserId]
   [IpcChannel.RECORD_FOLDER]: [folderId: string, folderPath: string, userId: UserId]

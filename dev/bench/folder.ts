@@ -23,7 +23,7 @@ export async function measureFolder({ server }: World, { page, data, electron }:
   const watched = page.evaluate((time) => globalThis.bench.watchFlood(time), WATCH_MS)
   await page.evaluate((files) => {
     for (const { url, name } of files) {
-      globalThis.desktopBridge?.ipcBridge.send('save-locally', url, name, undefined, 'bench')
+      globalThis.desktopBridge?.ipcBridge.send('save-locally', url, name, undefined, 'bench', 'Campaign')
     }
   }, files)
   const isWhole = () => {

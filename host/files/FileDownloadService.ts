@@ -9,7 +9,7 @@ import { unfinishedPath } from './FileSystemService'
 import { freePath } from './fileNames'
 import type { IpcMessageService } from './IpcMessageService'
 import { persist } from './persist'
-import { requestFile } from './requestFile'
+import { type Partition, requestFile } from './requestFile'
 
 const { PROGRESS_INTERVAL_BYTES, FILE_WRITE_DELAY_MS } = APP_CONFIG.DOWNLOAD
 
@@ -20,9 +20,8 @@ export class FileDownloadService {
   /** Ids of the files on their way. */
   private readonly downloadingFiles = new Set<string>()
   private readonly permissionService = new FilePermissionService()
-  // No more parallel downloads than connections: a request that waits for one would time out.
-  private readonly limitSingle = pLimit(4)
-  private readonly limitFolder = pLimit(2)
+  // At most the six connections of a partition: a request that waits for a connection would time out.
+  private readonly limits = { downloads: pLimit(4), folders: pLimit(6) }
 
   constructor(private readonly messageService: IpcMessageService) {}
 
@@ -44,7 +43,7 @@ export class FileDownloadService {
 
   /**
    * Tells where the file is in the end: a name that somebody else has given meanwhile stays theirs.
-   * What belongs to a folder of thousands has a line of its own, so that a single file never waits behind it.
+   * Files of a folder have a queue and connections of their own: a single file never waits behind thousands.
    */
   async downloadFile(
     fileUrl: string,
@@ -57,8 +56,8 @@ export class FileDownloadService {
     }
     const unfinished = unfinishedPath(path)
     try {
-      const limit = isPartOfFolder ? this.limitFolder : this.limitSingle
-      const total = await limit(() => receiveFile(fileUrl, unfinished, report))
+      const partition = isPartOfFolder ? 'folders' : 'downloads'
+      const total = await this.limits[partition](() => receiveFile(fileUrl, unfinished, partition, report))
       const written = await persist(() => {
         const free = freePath(path, existsSync)
         renameSync(unfinished, free)
@@ -78,10 +77,10 @@ export class FileDownloadService {
 }
 
 /** Writes the whole body to the disk; tells its length, as the server gave it. */
-async function receiveFile(fileUrl: string, path: string, report: Report): Promise<number> {
+async function receiveFile(fileUrl: string, path: string, partition: Partition, report: Report): Promise<number> {
   const file = await open(path, 'wx')
   try {
-    const { total, body } = await requestFile(fileUrl)
+    const { total, body } = await requestFile(fileUrl, partition)
     report(0, total, 'start')
     let received = 0
     for await (const piece of body) {

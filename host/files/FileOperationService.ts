@@ -18,7 +18,12 @@ export class FileOperationService {
     private readonly indexService: FileIndexService,
   ) {}
 
-  downloadFileToLocal(fileUrl: string, fileName: string, userId: Optional): Promise<void> {
+  downloadFileToLocal(
+    fileUrl: string,
+    fileName: string,
+    userId: Optional,
+    options: { isPartOfFolder: boolean },
+  ): Promise<void> {
     return this.reported('下载文件失败', async () => {
       const storedName = resolveDownloadFileName(fileUrl, fileName)
       if (this.isUnderWay(fileUrl, storedName)) return
@@ -27,7 +32,7 @@ export class FileOperationService {
         void this.indexService.updateFileIndex(userFolder, fileIdOf(fileUrl), saved)
         return this.emitInstantCompletion(fileUrl, storedName)
       }
-      await this.download(userFolder, fileUrl, path, storedName, { isPartOfFolder: storedName.includes('/') })
+      await this.download(userFolder, fileUrl, path, storedName, options)
       this.messageService.sendDownloadComplete(fileUrl, storedName)
     })
   }

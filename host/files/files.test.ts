@@ -81,6 +81,19 @@ async function save(id: string, name = NAME): Promise<void> {
   )
 }
 
+it('downloads six files of a folder at once, and a single file without waiting for them', async () => {
+  const pending: ServerResponse[] = []
+  answer = (response, id) => (id === 'single' ? response.end(id) : void pending.push(response))
+  const names = Array.from({ length: 20 }, (_, number) => `Campaign/${number}.txt`)
+  for (const name of names) void host.send(SAVE_LOCALLY, [address(name), name, undefined, USER, 'campaign'])
+  await waitFor(() => expect(pending).toHaveLength(6))
+  await save('single', 'Campaign/single.txt')
+  expect(asked).toHaveLength(7)
+  answer = (response) => response.end()
+  for (const response of pending) response.end()
+  await waitFor(() => expect(told(IpcChannel.DOWNLOAD_COMPLETE)).toHaveLength(names.length + 1))
+})
+
 it('opens each of several files of one name as itself, and asks the server once', async () => {
   expect(await open('one', 'two')).toEqual(['content of one', 'content of two'])
   await save('three')

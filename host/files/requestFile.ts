@@ -2,6 +2,9 @@ import type { Readable } from 'node:stream'
 import { type ClientRequest, type IncomingMessage, net } from 'electron'
 import { APP_CONFIG } from '../config'
 
+/** Each partition has its own connections, so downloads take none from the pages, and folders none from single files. */
+export type Partition = 'downloads' | 'folders'
+
 interface FileAnswer {
   /** Its length; 0 when the server doesn't say. */
   total: number
@@ -10,11 +13,10 @@ interface FileAnswer {
 }
 
 /** Asks for a file through the shell's network client, for which the system's certificates and proxy hold. */
-export async function requestFile(fileUrl: string): Promise<FileAnswer> {
+export async function requestFile(fileUrl: string, partition: Partition): Promise<FileAnswer> {
   const request = net.request({
     url: fileUrl,
-    // Connections of their own: a server gets six, and those of the pages stay free for the pages.
-    partition: 'downloads',
+    partition,
     redirect: 'manual',
     cache: 'no-store',
     // What was packed for the way is unpacked on arrival, and then the length isn't that of the file.

@@ -15,8 +15,8 @@ export function useFileHandlers(files: FileOperationService): void {
     files.openFileDirectory(address, fileName, userId),
   )
   onFileRequest(IpcChannel.OPEN_FILE, 2, (address, fileName, userId) => files.openFile(address, fileName, userId))
-  onFileRequest(IpcChannel.SAVE_LOCALLY, 2, (address, fileName, _fileHash, userId) =>
-    startInOrder(() => files.downloadFileToLocal(address, fileName, userId)),
+  onFileRequest(IpcChannel.SAVE_LOCALLY, 2, (address, fileName, _fileHash, userId, folderId) =>
+    startInOrder(() => files.downloadFileToLocal(address, fileName, userId, { isPartOfFolder: !!folderId })),
   )
   onFileRequest(IpcChannel.RECORD_FOLDER, 2, (folderId, folderPath, userId) =>
     startInOrder(() => files.updateFolderIndex(folderId, folderPath, userId)),

@@ -32,7 +32,7 @@ it('sends what a view asks for, with the user who is signed in at that moment', 
   control.openAppWindow('/checkLogin', { accessToken: 't' })
 
   expect(sent).toEqual([
-    [IpcChannel.SAVE_LOCALLY, 'http://a/1', 'A/B/x.pdf', 'hash', '7'],
+    [IpcChannel.SAVE_LOCALLY, 'http://a/1', 'A/B/x.pdf', 'hash', '7', undefined],
     [IpcChannel.RECORD_FOLDER, '1', 'A', '7'],
     [IpcChannel.RECORD_FOLDER, '2', 'A/B', '7'],
     [IpcChannel.REVEAL_FILE, 'http://a/1', undefined, undefined],

@@ -50,8 +50,8 @@ export class DesktopWindowControl extends BaseWindowControl implements IWindowCo
   flashIcon = (): void => this.safeSend(IpcChannel.FLASH_TRAY)
   clearFlashIcon = (): void => this.safeSend(IpcChannel.STOP_FLASHING)
 
-  saveFileToLocal(fileUrl: string, fileName: string, fileHash?: string): void {
-    this.save('saveFileToLocal', fileUrl, fileName, fileHash)
+  saveFileToLocal(fileUrl: string, fileName: string, fileHash?: string, folderId?: string): void {
+    this.save('saveFileToLocal', fileUrl, fileName, fileHash, folderId)
   }
 
   saveCloudFileToLocal(fileUrl: string, fileName: string, fileHash: string | undefined, folders: FolderInfo[]): void {
@@ -124,9 +124,9 @@ export class DesktopWindowControl extends BaseWindowControl implements IWindowCo
     if (status === 'complete' || status === 'error') this.downloadHandler?.(fileUrl, fileName)
   }
 
-  private save(operation: string, fileUrl: string, fileName: string, fileHash?: string): boolean {
+  private save(operation: string, fileUrl: string, fileName: string, fileHash?: string, folderId?: string): boolean {
     if (!this.validateUrl(fileUrl, operation) || !this.validateFileName(fileName, operation)) return false
-    this.safeSend(IpcChannel.SAVE_LOCALLY, fileUrl, fileName, fileHash, this.getCurrentUserId())
+    this.safeSend(IpcChannel.SAVE_LOCALLY, fileUrl, fileName, fileHash, this.getCurrentUserId(), folderId)
     return true
   }
 

@@ -29,7 +29,8 @@ export interface IWindowControl {
   quitApp(): void
   flashIcon(): void
   clearFlashIcon(): void
-  saveFileToLocal(fileUrl: string, fileName: string, fileHash?: string): void
+  /** `folderId` names the folder that is being downloaded, if the file is part of one. */
+  saveFileToLocal(fileUrl: string, fileName: string, fileHash?: string, folderId?: string): void
   saveCloudFileToLocal?(fileUrl: string, fileName: string, fileHash: string | undefined, folders: FolderInfo[]): void
   createFolderIndexes(folders: FolderInfo[]): void
   openDirectory(fileUrl: string, fileName?: string): void

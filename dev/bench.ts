@@ -1,5 +1,6 @@
 import { startWorld } from '../test/world'
 import { measureAnswer } from './bench/answer'
+import { BURST, measureBurst } from './bench/burst'
 import { measureCapture } from './bench/capture'
 import { FLOOD, measureFlood } from './bench/flood'
 import { FOLDER_FILES, measureFolder } from './bench/folder'
@@ -54,6 +55,9 @@ try {
     `${folder.seconds.toFixed(1)} s`,
     `the longest stop of the page ${ms(folder.page)}, of the host ${ms(folder.host)}`,
   )
+
+  const burst = await measureBurst(world, client)
+  tell(`${BURST} messages at once in the open chat`, ms(burst.total), `the longest stop ${ms(burst.longestTask)}`)
 
   const late = await measureReadingBack(world, client)
   tell(`Reading back through ${READ_BACK} messages`, `${late.toFixed(1)} %`, 'of the frames are late')

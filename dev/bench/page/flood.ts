@@ -60,3 +60,18 @@ export async function watchFlood(time: number): Promise<typeof seen> {
   observer.disconnect()
   return seen
 }
+
+/** From the first frame of a burst until its last message is shown, and the longest task in between, in milliseconds. */
+export async function timeBurst(count: number): Promise<{ total: number; longestTask: number }> {
+  let longestTask = 0
+  const observer = new PerformanceObserver((tasks) => {
+    for (const { duration } of tasks.getEntries()) longestTask = Math.max(longestTask, duration)
+  })
+  observer.observe({ type: 'longtask' })
+  arrivals.clear()
+  do await painted()
+  while (!document.getElementById('message-box')?.textContent?.includes(`消息 ${count}`))
+  const total = performance.now() - (arrivals.get('消息 1') ?? 0)
+  observer.disconnect()
+  return { total, longestTask }
+}

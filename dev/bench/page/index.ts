@@ -1,9 +1,9 @@
 import { openBareList } from './bareList'
-import { watchFlood } from './flood'
+import { timeBurst, watchFlood } from './flood'
 import { scrollThrough, timeToSee, watchFrames } from './frames'
 
 /** What the client's page is asked to do and to tell. */
-const tools = { openBareList, scrollThrough, timeToSee, watchFlood, watchFrames }
+const tools = { openBareList, scrollThrough, timeBurst, timeToSee, watchFlood, watchFrames }
 
 declare global {
   var bench: typeof tools

@@ -3,7 +3,7 @@ import type { AckItem } from '@/types'
 const ACK_BATCH_SIZE = 10
 const ACK_INTERVAL = 2000
 
-/** Gathers acknowledgements, so that a burst of messages does not cause a burst of frames. */
+/** Sends acknowledgements in batches: after ten, or two seconds after the first. */
 export class AckBatch {
   private items: AckItem[] = []
   private timer?: ReturnType<typeof setTimeout>

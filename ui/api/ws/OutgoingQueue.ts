@@ -1,13 +1,13 @@
 export interface WaitingFrame {
   text: string
-  /** A frame takes the place of the one that waits under the same key. */
+  /** Replaces the pending frame with the same key. */
   key?: string
   /**
-   * Whether somebody still waits for the answer: time may have overtaken what waits. Such a frame may leave twice. It is
-   * told how long ago the frame was written, if it was.
+   * For frames that expect a response: returns false once it came or nothing waits for it any more. Until then the frame
+   * is sent again on a new connection. `writtenAgo` is the time since it was sent, in milliseconds.
    */
   isWanted?: (writtenAgo?: number) => boolean
-  /** Nobody's words: it gives way first. */
+  /** Not user content: dropped first when the queue is full. */
   isMinor?: boolean
 }
 
@@ -17,10 +17,10 @@ interface WrittenFrame extends WaitingFrame {
 
 const MAX_PENDING_MESSAGES = 50
 
-/** Frames that cannot leave yet, oldest first. A full queue gives up its oldest. */
+/** Frames that wait for the connection, oldest first. A full queue drops its oldest. */
 export class OutgoingQueue {
   private frames: WaitingFrame[] = []
-  /** Written, but not yet answered. */
+  /** Sent, but without a response yet. */
   private written: WrittenFrame[] = []
 
   add(frame: WaitingFrame): void {
@@ -31,21 +31,21 @@ export class OutgoingQueue {
     this.frames.splice(Math.max(minor, 0), 1)
   }
 
-  /** Takes note of a frame that has been written. */
+  /** Remembers a sent frame until its response comes. */
   noteWritten(frame: WaitingFrame): void {
     if (!frame.isWanted) return
     const others = this.written.filter((other) => other.key !== frame.key && isStillWanted(other))
     this.written = [...others, { ...frame, writtenAt: Date.now() }]
   }
 
-  /** The link has broken, and what was not answered may be lost with it. */
+  /** After a lost connection: queues the frames without a response again, as they may be lost. */
   takeBack(): void {
     const lost = this.written.filter(isStillWanted).map(({ writtenAt: _, ...frame }) => frame)
     this.frames = [...lost, ...this.frames]
     this.written = []
   }
 
-  /** Empties the queue and gives what should still leave. */
+  /** Empties the queue and returns the frames that are still wanted. */
   take(): WaitingFrame[] {
     const { frames } = this
     this.frames = []

@@ -6,20 +6,18 @@ import { scrollChatMessageListToBottom } from '@/utils/messageListBridge'
 import { BOTTOM_THRESHOLD_PX } from './useChatMessageVirtualList'
 import { watchedFilms } from './watchedFilms'
 
-/** So many of the latest arrivals can be heard: after a long time away, nobody listens to more. */
-const HEARD_COUNT = 5
+/** Screen readers announce at most this many of the latest new messages. */
+const ANNOUNCED_COUNT = 5
 
-/** What has come in since; messages loaded from before the first known one are no news. */
-function arrivedSince(messages: readonly Message[], before: readonly Message[]): readonly Message[] {
-  // A conversation begins with one message; several are loaded from its history.
-  if (!before.length) return messages.length === 1 ? messages : []
-  const known = new Set(before.map(({ id }) => id))
+/** Returns the new messages; older ones that were loaded from the history don't count. */
+function arrivedSince(messages: readonly Message[], previous: readonly Message[]): readonly Message[] {
+  const known = new Set(previous.map(({ id }) => id))
   const firstKnown = messages.findIndex(({ id }) => known.has(id))
   return messages.filter(({ id }, place) => place > firstKnown && !known.has(id))
 }
 
-/** Whether the reader is at the newest message of the open chat, how many have come in since they left it, and which. */
-export function useChatScrollPosition(messageList: MaybeRefOrGetter<readonly Message[]>) {
+/** Whether the open chat is scrolled to its end, how many messages arrived since the reader left it, and the latest ones. */
+export function useChatScrollPosition(messageList: MaybeRefOrGetter<readonly Message[]>, isLoading = ref(false)) {
   const chatStore = useChatStore()
   const isAtBottom = ref(true)
   const pendingNewCount = ref(0)
@@ -34,7 +32,7 @@ export function useChatScrollPosition(messageList: MaybeRefOrGetter<readonly Mes
     if (isAtBottom.value) pendingNewCount.value = 0
   }
 
-  /** To the list as it stands now: each chat has one of its own. */
+  /** Each chat has its own list element: looks it up again. */
   async function follow(): Promise<void> {
     await nextTick()
     list.value = document.getElementById('message-box')
@@ -47,30 +45,41 @@ export function useChatScrollPosition(messageList: MaybeRefOrGetter<readonly Mes
     isAtBottom.value = true
   }
 
+  /** Whether the chat turned out to have no history: then the first messages are new, however many come at once. */
+  let isNewChat = false
+  watch(
+    isLoading,
+    (isUnderWay) => {
+      isNewChat = !isUnderWay && !toValue(messageList).length
+    },
+    { flush: 'sync' },
+  )
+
   watch(
     () => toValue(messageList),
-    async (messages, before) => {
-      const isOtherChat = before.length > 0 && messages[0]?.chatId !== before[0]?.chatId
-      const arrived = isOtherChat ? [] : arrivedSince(messages, before)
+    async (messages, previous) => {
+      const isOtherChat = previous.length > 0 && messages[0]?.chatId !== previous[0]?.chatId
+      const isHistory = !previous.length && !isNewChat
+      const arrived = isOtherChat || isHistory ? [] : arrivedSince(messages, previous)
       const last = messages.at(-1)
       latestArrivals.value = [...latestArrivals.value, ...arrived]
         .filter(({ mine, chatId }) => !mine && chatId === last?.chatId)
-        .slice(-HEARD_COUNT)
-      const isSent = !isOtherChat && last?.localStatus === 'sending' && last.id !== before.at(-1)?.id
+        .slice(-ANNOUNCED_COUNT)
+      const isSent = !isOtherChat && last?.localStatus === 'sending' && last.id !== previous.at(-1)?.id
       const isReadingBack = !isAtBottom.value && list.value?.isConnected
-      // What arrives leads nobody down who looks at something further up. Thousands may come, and measuring is dear.
+      // Don't scroll while the user reads older messages, and skip the layout read, which is slow with thousands of arrivals.
       if (isReadingBack && arrived.length && !isSent) {
         pendingNewCount.value += arrived.length
         return
       }
-      // Once the list has been drawn it has followed.
+      // The list scrolls along by itself when it renders.
       await follow()
       if (isSent) await scrollToBottomAndClear()
       else if (!isAtBottom.value) pendingNewCount.value += arrived.length
     },
   )
 
-  // What the reader of older messages looks at must stay in the list, and so must a film that goes on.
+  // Don't drop old messages from the list while the user reads them or a video among them plays.
   watch(
     () => !isAtBottom.value || watchedFilms.size > 0,
     (isReadingBack) => chatStore.setReadingBack(isReadingBack),

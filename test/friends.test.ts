@@ -90,9 +90,15 @@ test('somebody is found, asked, asked once more and accepted, and the history te
     const { page } = sofia
     await page.getByRole('button', { name: '添加好友' }).click()
     await page.locator('.el-dialog input:focus').waitFor()
+    // The second search doesn't wait for the first.
+    server.answer('GET /tiq/server/users/search', { hold: 'answer' })
+    await page.keyboard.type('build')
+    await page.keyboard.press('Enter')
+    await page.keyboard.press('Control+a')
     await page.keyboard.type('james')
     await page.keyboard.press('Enter')
     await page.getByRole('radio', { name: 'James' }).waitFor()
+    server.release()
     await page.getByRole('dialog').getByRole('button', { name: '添加好友' }).click()
     await page.getByRole('button', { name: '确认' }).click()
     await requests(james).filter({ hasText: 'Sofía' }).getByText('Wants to add you as a friend').waitFor()

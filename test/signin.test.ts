@@ -70,6 +70,17 @@ test('a wrong password costs nothing but a new captcha; the next start finds the
   await page.evaluate(() => history.replaceState(null, '', '#/'))
   await page.reload()
   await isAt('/index/chat')
+
+  // Only a refusal ends the session: the client asks a slow or failing server again.
+  server.control.answer('GET /checkLogin', { hold: 'answer' })
+  server.control.answer('GET /tiq/server/users/my', { status: 502 })
+  await page.evaluate(() => history.replaceState(null, '', '#/'))
+  await page.reload()
+  const notice = page.getByRole('alert').filter({ hasText: 'Unable to reach the server' })
+  const passTime = () => page.clock.runFor(1000)
+  await expect.poll(() => passTime().then(() => notice.count())).toBe(1)
+  await captcha.waitFor()
+  await expect.poll(() => passTime().then(() => page.url())).toContain('#/index/chat')
 })
 
 test('the phone signs in: scanned, cancelled, expired, confirmed', async () => {

@@ -71,21 +71,23 @@ describe('whether somebody is signed in', () => {
     AuthApi.setToken('t')
     server.mockResolvedValueOnce(new Response('{"code":401}'))
     expect(await AuthApi.isLogin()).toBe(false)
-    server.mockResolvedValueOnce(new Response('<html>'))
-    expect(await AuthApi.isLogin()).toBe(false)
+    for (const text of ['<html>', 'null']) {
+      server.mockResolvedValueOnce(new Response(text))
+      await expect(AuthApi.isLogin()).rejects.toThrow()
+    }
     expect(AuthApi.getToken()).toBe('t')
   })
 
-  test('is no when the body takes too long', async () => {
+  test('stays open when the body takes too long', async () => {
     vi.useFakeTimers()
     server.mockImplementationOnce(async (_address, init) => {
       const start = (controller: ReadableStreamDefaultController) =>
         init?.signal?.addEventListener('abort', () => controller.error(new Error('aborted')))
       return new Response(new ReadableStream({ start }))
     })
-    const check = AuthApi.isLogin()
+    const check = expect(AuthApi.isLogin()).rejects.toThrow('aborted')
     await vi.advanceTimersByTimeAsync(5000)
-    expect(await check).toBe(false)
+    await check
   })
 })
 

@@ -42,7 +42,7 @@ export class AuthApi {
     return resolveToken()
   }
 
-  /** Whether the server accepts the token; a failure counts as no. */
+  /** Returns whether the server accepts the token, and rejects without its answer: a slow server has refused nothing. */
   static async isLogin(timeout = 5000): Promise<boolean> {
     const abort = new AbortController()
     const timer = setTimeout(() => abort.abort(), timeout)
@@ -52,11 +52,10 @@ export class AuthApi {
         signal: abort.signal,
       })
       const result: { code?: unknown } | null = await response.json()
-      return result?.code === 200
-    } catch {
-      if (abort.signal.aborted) console.warn('登录状态检查请求超时')
-      return false
+      if (typeof result?.code !== 'number') throw new Error('Unreadable answer to the sign-in check')
+      return result.code === 200
     } finally {
+      if (abort.signal.aborted) console.warn('登录状态检查请求超时')
       clearTimeout(timer)
     }
   }

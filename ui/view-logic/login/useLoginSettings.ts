@@ -32,7 +32,10 @@ export function useLoginSettings({
 
   async function saveSettings(chosen: LoginSettings): Promise<void> {
     Object.assign(settings, chosen)
-    if (chosen.host !== AuthApi.getIp()) useSysConfigStore().forget()
+    if (chosen.host !== AuthApi.getIp()) {
+      useSysConfigStore().forget()
+      AuthApi.resetSessionState()
+    }
     AuthApi.setIp(chosen.host)
     localeStore.setLocale(chosen.locale)
     isSettingsVisible.value = false

@@ -34,7 +34,7 @@ onFrame((frame, wsApi) => AuthApi.isLeaving() || MessageHandlers.getHandler(fram
 onSessionRefused((reason) => AuthApi.leaveRefused(reason))
 setSignOutSteps({
   endWork: endPluginSessions,
-  closeLink: () => useWsStore().close(true),
+  closeConnection: () => useWsStore().close(true),
   resets: [
     () => useChatStore().resetState(),
     () => useFriendStore().resetState(),

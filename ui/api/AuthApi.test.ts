@@ -12,10 +12,10 @@ const server = vi.fn<typeof fetch>()
 const emptyStores = vi.fn()
 const openSignInPage = vi.fn(async (_reason: string) => {})
 const endWork = vi.fn(async () => {})
-const closeLink = vi.fn()
+const closeConnection = vi.fn()
 setSignOutSteps({
   endWork,
-  closeLink,
+  closeConnection,
   resets: [
     () => {
       throw new Error('broken')
@@ -30,7 +30,7 @@ beforeEach(() => {
   localStorage.clear()
   sessionStorage.clear()
   AuthApi.clearToken()
-  for (const mock of [server, emptyStores, openSignInPage, endWork, closeLink]) mock.mockReset()
+  for (const mock of [server, emptyStores, openSignInPage, endWork, closeConnection]) mock.mockReset()
   vi.stubGlobal('fetch', server)
   for (const level of ['warn', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => {})
 })
@@ -115,7 +115,7 @@ describe('a sign-out', () => {
     expect(AuthApi.isLeaving()).toBe(true)
     await answer(401)
     await done
-    const stations = [endWork, closeLink, server, emptyStores, openSignInPage]
+    const stations = [endWork, closeConnection, server, emptyStores, openSignInPage]
     expect(stations.map(({ mock }) => mock.calls.length)).toEqual([1, 2, 1, 1, 1])
     const order = stations.map(({ mock }) => mock.invocationCallOrder[0] ?? 0)
     expect(order).toEqual(order.toSorted((one, other) => one - other))

@@ -8,23 +8,22 @@ export const API_ENDPOINTS = { CHECK_LOGIN: '/checkLogin', TOKEN: '/token' } as 
 export const DEFAULT_HEADERS = { Accept: 'application/json', 'Content-Type': 'application/json' } as const
 export const LOGOUT_REQUEST_TIMEOUT = 5000
 
-/** Tells the server that the sign-in ends. */
 export const logout = (): Promise<unknown> => FetchRequest.get(LOGOUT_PATH, true, LOGOUT_REQUEST_TIMEOUT)
 
-/** The stations of every way out of a sign-in, in their order. */
+/** What happens at every sign-out, in this order. */
 interface SignOutSteps {
-  /** What the account has under way ends while its link still stands. Never fails, and never takes long. */
+  /** Ends running work while the connection is still open. Never rejects, and takes a second at most. */
   endWork(): Promise<unknown>
-  closeLink(): void
-  /** Everything that has to be emptied or closed. */
+  closeConnection(): void
+  /** Functions that empty a store or close a view. */
   resets: readonly (() => void)[]
-  /** Without a reason its user wished to go. */
+  /** `reason` is empty if the user signed out. */
   openSignInPage(reason: string): Promise<unknown>
 }
 
-let wayOut: SignOutSteps | undefined
-export const setSignOutSteps = (stations: SignOutSteps): void => {
-  wayOut = stations
+let signOutSteps: SignOutSteps | undefined
+export const setSignOutSteps = (steps: SignOutSteps): void => {
+  signOutSteps = steps
 }
 
 let running: { token: string; done: Promise<void> } | undefined
@@ -37,7 +36,7 @@ export class AuthApi {
   static setIp = setIp
   static getIp = getIp
 
-  /** The desktop client has nowhere else to look for a token. */
+  /** Asynchronous for its callers only: the token is always at hand. */
   static async ensureToken(): Promise<string> {
     return resolveToken()
   }
@@ -61,8 +60,8 @@ export class AuthApi {
   }
 
   /**
-   * Ends the sign-in. One sign-out runs at a time: who calls meanwhile waits for it. A `reason` is for users who did not
-   * ask for it: they read it on the sign-in page, and the server's answer is not waited for.
+   * Signs out; calls during a sign-out wait for it. With a `reason` the user didn't ask for it: the sign-in page shows the
+   * reason, and the server's response isn't awaited.
    */
   static logout(reason = ''): Promise<void> {
     const token = resolveToken()
@@ -74,7 +73,7 @@ export class AuthApi {
     return done
   }
 
-  /** The server has refused the sign-in. Nothing happens when it is ending already: what it still sends may fail. */
+  /** The server rejected the token. Ignored during a sign-out, whose last requests may be rejected. */
   static leaveRefused(reason: string): Promise<void> | undefined {
     return AuthApi.isLeaving() ? undefined : AuthApi.logout(reason)
   }
@@ -83,12 +82,12 @@ export class AuthApi {
     return running !== undefined && running.token === resolveToken()
   }
 
-  /** Forgets the account at once, without telling the server and without leaving the page. */
+  /** Clears all data of the account, without a request and without leaving the page. */
   static resetSessionState(): void {
-    if (resolveToken() && !AuthApi.isLeaving()) void wayOut?.endWork()
-    wayOut?.closeLink()
+    if (resolveToken() && !AuthApi.isLeaving()) void signOutSteps?.endWork()
+    signOutSteps?.closeConnection()
     clearToken()
-    for (const reset of wayOut?.resets ?? []) {
+    for (const reset of signOutSteps?.resets ?? []) {
       try {
         reset()
       } catch (error) {
@@ -100,18 +99,18 @@ export class AuthApi {
 }
 
 async function signOut(token: string, reason: string): Promise<void> {
-  // Each station may take its time, and somebody may have signed in again meanwhile.
+  // The user may have signed in again during one of the steps.
   const isOver = (): boolean => !['', token].includes(resolveToken())
-  await wayOut?.endWork()
+  await signOutSteps?.endWork()
   if (isOver()) return
-  wayOut?.closeLink()
+  signOutSteps?.closeConnection()
   endRequests()
   const told = logout().catch((error: unknown) => console.warn('Logout API failed, continuing local cleanup', error))
   if (!reason) await told
   if (isOver()) return
   AuthApi.resetSessionState()
   try {
-    await wayOut?.openSignInPage(reason)
+    await signOutSteps?.openSignInPage(reason)
   } catch (error) {
     console.error('The sign-in page could not be opened:', error)
   }

@@ -5,7 +5,7 @@ import { FetchRequest } from './FetchRequest'
 export class ChatApi {
   static url = '/tiq/server/chat'
 
-  /** Chats that are not pinned. */
+  /** The chats that aren't pinned. */
   static list() {
     return FetchRequest.get<Chat[]>(`${this.url}/list`, true)
   }
@@ -15,7 +15,7 @@ export class ChatApi {
   static add(chat: Chat) {
     return FetchRequest.post(this.url, JSON.stringify(chat), true)
   }
-  /** What is unread is counted here, never on the server. */
+  /** The server doesn't count unread messages, this client does. */
   static update(chat: Chat) {
     return FetchRequest.put(this.url, JSON.stringify({ ...chat, unreadCount: 0 }), true)
   }

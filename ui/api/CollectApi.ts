@@ -4,11 +4,11 @@ import { FetchRequest } from './FetchRequest'
 
 export const DEFAULT_PAGE_SIZE = 20
 
-/** An empty filter filters nothing. */
+/** Empty filters are ignored. */
 export interface CollectQuery {
   type?: string
   keyword?: string
-  /** The user's own notes, or what was kept from chats. */
+  /** Notes that the user wrote, or messages collected in chats. */
   scope?: 'note' | 'chat' | ''
   /** From 1. */
   current?: number
@@ -16,7 +16,7 @@ export interface CollectQuery {
 }
 
 const toCollectRequestBody = ({ createTime: _, extend, ...collect }: Collect): string =>
-  // Servers keep it as a text, also when they have answered with the record itself.
+  // The server expects `extend` as a text, even if it returned an object.
   JSON.stringify({ ...collect, extend: extend && typeof extend === 'object' ? JSON.stringify(extend) : extend })
 
 /** The user's favourites. */

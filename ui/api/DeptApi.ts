@@ -4,14 +4,14 @@ import { FetchRequest } from './FetchRequest'
 
 export class DeptApi {
   static url = '/tiq/server/depts'
-  /** The size of a page that no department fills. */
+  /** A page size larger than any department. */
   static readonly everybody = 999_999_999
 
   /** The department tree. */
   static list() {
     return FetchRequest.get<DeptNode[]>(this.url, true)
   }
-  /** The chain of departments above one. */
+  /** The departments above the given one. */
   static parent(deptId: string) {
     return FetchRequest.get<DeptAncestor[]>(this.url + path`/parent?deptId=${deptId}`, true)
   }

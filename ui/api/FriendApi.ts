@@ -11,7 +11,7 @@ export interface FriendRequestLogQuery {
 export class FriendApi {
   static url = '/tiq/server/friends'
 
-  /** The server reads these bodies as one JSON string. */
+  /** The server expects the id as a JSON string. */
   static stringBody(id: string): string {
     return JSON.stringify(String(id))
   }

@@ -2,7 +2,7 @@ import type { Flag, Group, GroupForm, QuickGroup, User } from '@/types'
 import { path } from '@/utils/path'
 import { FetchRequest } from './FetchRequest'
 
-/** All fields of the form and no others, also when a whole group is given. */
+/** Serializes only the fields of the form, even if `group` has more. */
 function formText(group: GroupForm): string {
   const { name, avatar, openInvite, inviteCheck, prohibition, prohibitFriend, announcement } = group
   return JSON.stringify({ name, avatar, openInvite, inviteCheck, prohibition, prohibitFriend, announcement })
@@ -20,7 +20,7 @@ export class GroupApi {
   static users(id: string) {
     return FetchRequest.get<User[]>(this.url + path`/${id}/users`, true)
   }
-  /** Nothing means that nobody is muted. */
+  /** Returns undefined if no member is muted. */
   static mutedUsers(id: string) {
     return FetchRequest.get<string[] | undefined>(this.url + path`/${id}/muted-users`, true)
   }
@@ -37,7 +37,7 @@ export class GroupApi {
   static quickGroup(quickGroup: QuickGroup) {
     return FetchRequest.post(`${this.url}/quickGroup`, JSON.stringify(quickGroup), true)
   }
-  /** The owner dissolves the group. */
+  /** Disbands the group; only for its owner. */
   static delete(id: string) {
     return FetchRequest.del(this.url + path`/${id}`, '', true)
   }
@@ -45,14 +45,14 @@ export class GroupApi {
     return FetchRequest.del(this.url + path`/${id}/exit`, '', true)
   }
 
-  /** An empty answer means that all additions wait for review. */
+  /** An empty response means that all additions wait for review. */
   static addUsers(id: string, userIds: string[]) {
     return FetchRequest.post<unknown[]>(this.url + path`/${id}/users`, JSON.stringify(userIds), true)
   }
   static deleteUsers(id: string, userIds: string[]) {
     return FetchRequest.del(this.url + path`/${id}/users`, JSON.stringify(userIds), true)
   }
-  /** Hands the group over to another member. */
+  /** Makes another member the owner. */
   static transference(id: string, userId: string) {
     return FetchRequest.post(this.url + path`/${id}/transference/${userId}`, '', true)
   }

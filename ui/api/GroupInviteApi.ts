@@ -20,7 +20,7 @@ export class GroupInviteApi {
   static refuse(id: string) {
     return FetchRequest.post(this.url + path`/refuse/${id}`, '', true)
   }
-  /** Withdraws a request that I made. */
+  /** Withdraws the user's own request. */
   static cancel(id: string) {
     return FetchRequest.del(this.url + path`/${id}`, '', true)
   }

@@ -2,7 +2,7 @@ import type { Immunity } from '@/types'
 import { path } from '@/utils/path'
 import { FetchRequest } from './FetchRequest'
 
-/** The chats that a user has muted. */
+/** The user's muted chats. */
 export class ImmunityApi {
   static url = '/tiq/server/immunity'
 

@@ -9,7 +9,7 @@ export const DEVICE_ID_STORAGE_KEY = STORAGE_KEYS.installation.deviceId
 export const LOGIN_MODE_STORAGE_KEY = 'tiq:loginMode'
 export const REGISTER_REQUEST_TIMEOUT = 30_000
 
-/** The server lists this installation under the same id at every sign-in. */
+/** The id under which the server lists this installation; kept across sign-outs. */
 export function getDeviceId(): string {
   const kept = StorageService.readLocal(DEVICE_ID_STORAGE_KEY)?.trim()
   if (kept) return kept
@@ -21,7 +21,7 @@ export function getDeviceId(): string {
 const createDeviceId = (): string =>
   globalThis.crypto?.randomUUID?.() ?? `pc-${Date.now()}-${Math.random().toString(16).slice(2)}`
 
-/** What the list of signed-in devices calls this client. */
+/** The name of this client in the list of signed-in devices. */
 export function buildQrCodeClientName(): string {
   if (typeof navigator === 'undefined') return 'T-IQ PC'
   const form = /electron/i.test(navigator.userAgent) ? 'Desktop' : 'Web'

@@ -27,7 +27,7 @@ export class McpClientApi {
   static updateStatus(id: string, status: McpClientStatus) {
     return FetchRequest.put(this.url + path`/${id}/status/${status}`, '', ...sessionRequest())
   }
-  /** The old key no longer opens anything. */
+  /** Invalidates the old key. */
   static resetKey(id: string) {
     return FetchRequest.post<SecretResult>(this.url + path`/${id}/reset-key`, '', ...sessionRequest())
   }

@@ -3,7 +3,7 @@ import type { Message, Page } from '@/types'
 import { path } from '@/utils/path'
 import { FetchRequest } from './FetchRequest'
 
-/** One page of a conversation; an empty filter filters nothing. */
+/** One page of a chat's history; empty filters are ignored. */
 export interface MessageSearch {
   chatId: string
   fromId: string
@@ -17,11 +17,11 @@ export interface MessageSearch {
   dateRange?: readonly string[]
 }
 
-/** The history that the server keeps. */
+/** The message history on the server. */
 export class MessageApi {
   static url = '/tiq/sdk/message/query'
 
-  /** The latest messages of a conversation. */
+  /** The latest messages of a chat. */
   static list(chatId: string, fromId: string, type: string, pageSize: number) {
     return FetchRequest.get<Message[]>(
       this.url + path`?chatId=${chatId}&fromId=${fromId}&type=${type}&pageSize=${pageSize}`,
@@ -36,7 +36,7 @@ export class MessageApi {
     return FetchRequest.get<Page<Message>>(`${this.url}/page${query}${dates.join('')}`, true)
   }
 
-  /** How far a user has read, in milliseconds; nothing when they never did. */
+  /** The time up to which a user has read the chat, in milliseconds; undefined if never. */
   static getReadTime(chatId: string, userId: string) {
     return FetchRequest.get<string | undefined>(this.url + path`/getReadTime?chatId=${chatId}&fromId=${userId}`, true)
   }

@@ -4,9 +4,9 @@ import { toQuery } from '@/utils/path'
 import { FetchRequest } from './FetchRequest'
 
 export interface MessageQueryParams {
-  /** Empty for everybody in a group. */
+  /** Empty for all senders of a group. */
   fromId: string
-  /** The group, or whom the sender talks to. */
+  /** The id of the group or of the receiver. */
   chatId: string
   chatType: ChatType | ''
   /** From 1. */
@@ -19,7 +19,7 @@ export interface MessageQueryParams {
   searchText?: string
 }
 
-/** Conversations of others, for administrators. */
+/** Searches the chats of all users, for administrators. */
 export class MessageQueryApi {
   static url = '/tiq/server/message'
 

@@ -2,7 +2,7 @@ import type { Page, SensitiveWordHit, SensitiveWordItem } from '@/types'
 import { path, toQuery } from '@/utils/path'
 import { FetchRequest } from './FetchRequest'
 
-/** An empty filter filters nothing. */
+/** Empty filters are ignored. */
 export interface SensitiveWordHitQuery {
   word: string
   username?: string
@@ -15,7 +15,7 @@ export interface SensitiveWordHitQuery {
   pageSize: number
 }
 
-/** The words that the server looks out for, and the messages in which it has found them. */
+/** The list of sensitive words and the messages that contain them. */
 export class SensitiveWordApi {
   static url = '/tiq/server/sys/sensitive-words'
 

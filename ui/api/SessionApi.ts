@@ -4,7 +4,7 @@ import { FetchRequest } from './FetchRequest'
 
 const url = '/tiq/server/sessions'
 
-/** Where the account is signed in. */
+/** The devices on which the user is signed in. */
 export const listMySessions = () => FetchRequest.get<Session[]>(`${url}/my`, true)
 
 export const kickSessionDevice = (deviceId: string) =>

@@ -7,7 +7,7 @@ export class SysConfigApi {
   static getConfig() {
     return FetchRequest.get<SysConfig>(this.url, true)
   }
-  /** What the pages before the sign-in show. */
+  /** The settings that are public before the sign-in, such as name and logo. */
   static getBranding() {
     return FetchRequest.get<Partial<SysConfig>>(`${this.url}/branding`)
   }

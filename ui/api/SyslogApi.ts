@@ -2,7 +2,7 @@ import type { LoginLog, OperLog, Page } from '@/types'
 import { path } from '@/utils/path'
 import { FetchRequest } from './FetchRequest'
 
-/** What the server has recorded. A month is written "2025-03"; an empty filter filters nothing. */
+/** The server's logs. Months have the form "2025-03"; empty filters are ignored. */
 export class SyslogApi {
   static url = '/tiq/sys'
 

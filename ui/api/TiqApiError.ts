@@ -4,7 +4,7 @@ import type { ApiErrorData, SaResult } from '@/types'
 type Translate = (key: string) => string
 type TextExists = (key: string) => boolean
 
-/** The user may not, or no longer, see the group. */
+/** Error codes for a group that the user can't or can no longer access. */
 export const GROUP_ACCESS_DENIED_CODES = [
   'GROUP_MEMBER_NOT_FOUND',
   'NOT_GROUP_MEMBER',
@@ -13,7 +13,7 @@ export const GROUP_ACCESS_DENIED_CODES = [
   'MSG_GROUP_NOT_FOUND',
 ] as const
 
-/** Wrong sign-in data; such an answer never ends a session. */
+/** Error codes for wrong credentials; such a response never ends a session. */
 export const AUTH_CREDENTIAL_ERROR_CODES = ['INVALID_CREDENTIALS', 'BRIDGE_INVALID_CREDENTIALS'] as const
 
 const INTERNAL_ERROR_CODES = ['COMMON_INTERNAL_ERROR', 'INTERNAL_ERROR'] as const
@@ -23,7 +23,7 @@ const text = (value: unknown): string | undefined => (typeof value === 'string' 
 const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
-/** A failed result of the server. */
+/** A response with an error code. */
 export class TiqApiError extends Error {
   override readonly name = 'TiqApiError'
   readonly msg: string
@@ -57,7 +57,7 @@ export const collectErrorCodeCandidates = (data?: ApiErrorData): string[] => [
   ...new Set([resolveStableErrorCode(data), (text(data?.errorCode) ?? '').trim()].filter(Boolean)),
 ]
 
-/** Lists may be written with full or raw codes, so either form of the error matches. */
+/** Returns true if either form of the error code, full or short, is among `codes`. */
 export const isErrorCode = (data: ApiErrorData | undefined, ...codes: readonly string[]): boolean =>
   collectErrorCodeCandidates(data).some((code) => codes.includes(code))
 
@@ -73,10 +73,10 @@ export const isTiqApiError = (value: unknown): value is TiqApiError => value ins
 
 const ENGINE_ERRORS = [TypeError, RangeError, SyntaxError, ReferenceError, URIError, DOMException]
 
-/** What the script engine says, say of an answer that lacks its content, is nothing for readers. */
+/** Returns true for errors of the JavaScript engine, such as a TypeError: their messages are not for users. */
 export const isFromEngine = (error: unknown): boolean => ENGINE_ERRORS.some((kind) => error instanceof kind)
 
-/** The API error in whatever was caught: itself, or a raw envelope. */
+/** Returns the API error for a caught value, which may also be a raw response. */
 export function extractApiError(value: unknown): TiqApiError | undefined {
   if (isTiqApiError(value)) return value
   return isRecord(value) && !isFromEngine(value) && typeof value.code === 'number'
@@ -105,7 +105,7 @@ export function resolveApiErrorMessage(
   const apiError = extractApiError(error)
   const known = apiError && (apiError.msg.trim() || translateByErrorCode(apiError, t, te))
   if (known) {
-    // With the trace id the administrator finds what went wrong inside the server.
+    // Administrators find the error in the server's log by its trace id.
     return apiError.traceId && isErrorCode(apiError.data, ...INTERNAL_ERROR_CODES)
       ? `${known} (${apiError.traceId})`
       : known

@@ -3,7 +3,7 @@ import type { UploadFileInfo } from '@/types'
 import { DEFAULT_TIMEOUT, FetchRequest, type FormTerms } from './FetchRequest'
 
 export interface PreUpload {
-  /** Made up by the client; ties the announcement, the notice and the body of one file together. */
+  /** A random id by which the server matches the message of a file with its upload. */
   fileHash: string
   fileExt: string
   fileSize: number
@@ -22,7 +22,7 @@ export interface UploadNotice {
 export class UploadApi {
   static url = '/tiq/upload'
 
-  /** For upload controls that post the file themselves. */
+  /** For upload components that send the request themselves. */
   static getUploadUrl(): string {
     return FetchRequest.getHost() + this.url
   }
@@ -35,23 +35,23 @@ export class UploadApi {
     return FetchRequest.post(`${this.url}/registerNotice`, JSON.stringify(body), true)
   }
 
-  /** Whether a file can be had yet; its content stays where it is. */
+  /** Returns true if the file can be downloaded; reads only the response headers. */
   static async isStored(address: string): Promise<boolean> {
     const stop = new AbortController()
-    // A server that says nothing would hold up whoever asks again and again.
-    const patience = setTimeout(() => stop.abort(), DEFAULT_TIMEOUT)
+    // Callers poll: a server that doesn't respond must not block them.
+    const timeout = setTimeout(() => stop.abort(), DEFAULT_TIMEOUT)
     try {
       const { ok } = await fetch(address, { cache: 'no-store', signal: stop.signal })
       return ok
     } catch {
-      return false // nobody can be asked now
+      return false // the server can't be reached
     } finally {
-      clearTimeout(patience)
+      clearTimeout(timeout)
       stop.abort()
     }
   }
 
-  /** A file that belongs to no chat. */
+  /** Uploads a file outside chats. */
   static uploadFile(file: File, fields: Record<string, string> = {}, terms?: FormTerms) {
     return FetchRequest.postForm<{ url?: string; fileName?: string } | null>(this.url, { ...fields, file }, terms)
   }

@@ -15,7 +15,7 @@ export class UserApi {
     user.id = id
     return FetchRequest.put(`${this.url}/update`, JSON.stringify(user), true)
   }
-  /** Takes whatever somebody typed to find a person. */
+  /** Searches users by login name, name or phone number. */
   static search(mobile: string) {
     return FetchRequest.get<User[]>(this.url + path`/search?mobile=${mobile}`, true)
   }

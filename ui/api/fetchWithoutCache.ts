@@ -6,12 +6,12 @@ globalThis.addEventListener?.('pageshow', () => {
   isLeaving = false
 })
 
-/** How many bytes have left, and of how many; a total of 0 is unknown. */
+/** Reports the sent bytes; a `total` of 0 is unknown. */
 export type OnProgress = (sent: number, total: number) => void
 
 /**
- * Like `fetch`, but a page that is reloaded cuts off its requests, and from that nothing may be concluded: whoever waits
- * for such an answer waits until the page has gone.
+ * `fetch` without the browser cache. A reload aborts all requests: such a request stays pending instead of failing, or the
+ * page would show an error or sign out while it unloads.
  */
 export async function fetchWithoutCache(
   address: string,
@@ -19,14 +19,14 @@ export async function fetchWithoutCache(
   onProgress?: OnProgress,
 ): Promise<Response> {
   try {
-    // The browser's cache lets a request wait for an earlier one of the same address, however long that takes.
+    // With the cache a request waits for an earlier one to the same address.
     return await (onProgress ? post(address, init, onProgress) : fetch(address, { cache: 'no-store', ...init }))
   } catch (error) {
     return isLeaving ? new Promise(() => {}) : Promise.reject(error)
   }
 }
 
-/** `fetch` does not tell how much of a body has left. */
+/** Uses XMLHttpRequest, as `fetch` reports no upload progress. */
 const post = (address: string, { headers, body, signal }: RequestInit, onProgress: OnProgress): Promise<Response> =>
   new Promise((resolve, reject) => {
     signal?.throwIfAborted()
@@ -39,7 +39,7 @@ const post = (address: string, { headers, body, signal }: RequestInit, onProgres
     request.onabort = () => reject(signal?.reason)
     const abort = (): void => request.abort()
     signal?.addEventListener('abort', abort)
-    // The signal lasts longer than thousands of files.
+    // The session's signal outlives thousands of uploads: don't leave listeners on it.
     request.onloadend = () => signal?.removeEventListener('abort', abort)
     request.send(body as FormData)
   })

@@ -4,7 +4,7 @@ import { StorageService } from '@/utils/storage'
 const TOKEN_KEY = STORAGE_KEYS.auth.token
 export const NEED_CHANGE_PASSWORD_KEY = STORAGE_KEYS.auth.needChangePassword
 
-// Carries the sign-in for the life of the page where nothing can be stored.
+// Holds the token if the browser storage doesn't work.
 let memoryToken = ''
 
 export function resolveToken(): string {
@@ -14,7 +14,7 @@ export function resolveToken(): string {
     StorageService.removeLocal(TOKEN_KEY)
     return own
   }
-  // Older versions kept the token where every window shared it.
+  // Move the token that older versions shared between windows.
   const shared = StorageService.readLocal(TOKEN_KEY)
   if (shared) setToken(shared)
   return memoryToken
@@ -32,7 +32,7 @@ export function setToken(token: string): void {
 
 let work = new AbortController()
 
-/** For requests that end with the sign-in. What they then fail with concerns nobody any more. */
+/** Aborts at sign-out. Errors of requests with this signal need no message. */
 export const signInSignal = (): AbortSignal => work.signal
 
 export function endRequests(): void {
@@ -47,7 +47,7 @@ export function clearToken(): void {
   StorageService.removeLocal(TOKEN_KEY)
 }
 
-/** The server demands a new password before anything else. */
+/** Remembers that the user must change the password before anything else. */
 export function setPendingPasswordChange(required: boolean): void {
   if (required) StorageService.writeLocal(NEED_CHANGE_PASSWORD_KEY, '1')
   else StorageService.removeLocal(NEED_CHANGE_PASSWORD_KEY)
@@ -55,7 +55,7 @@ export function setPendingPasswordChange(required: boolean): void {
 
 export const hasPendingPasswordChange = (): boolean => StorageService.readLocal(NEED_CHANGE_PASSWORD_KEY) === '1'
 
-/** Only a plain yes or no of the server counts. */
+/** Ignores anything but a boolean. */
 export function syncPendingPasswordChangeFromServer(needChangePassword: unknown): void {
   if (typeof needChangePassword === 'boolean') setPendingPasswordChange(needChangePassword)
 }

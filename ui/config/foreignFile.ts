@@ -1,6 +1,6 @@
 /**
- * Whether an address names a file on another computer. Windows signs the user in there to read it, and so tells whoever
- * has written the address enough to learn the password.
+ * Returns true for files on other computers, such as "file://host/x". Windows signs in there to read them, which reveals
+ * the hash of the user's password to the author of the link.
  */
 export function isForeignFile(address: string): boolean {
   const url = URL.parse(address, document.baseURI)

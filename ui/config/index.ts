@@ -2,7 +2,7 @@ import { version } from '../../package.json'
 
 const env = import.meta.env
 
-/** What the build fixes; the server's own configuration comes at run time. */
+/** Settings of the build. The server's configuration is loaded at run time. */
 export const tiqConfig = Object.freeze({
   host: env.VITE_TIQ_HOST,
   httProtocol: env.VITE_TIQ_HTTP_PROTOCOL,

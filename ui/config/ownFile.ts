@@ -1,2 +1,2 @@
-/** Address of a file that comes with the client: packaged pages are loaded from a folder, not from the root of a site. */
+/** The URL of a file in `public/`. Relative to the page: packaged pages are loaded from a folder. */
 export const ownFile = (path: `/${string}`): string => new URL(`.${path}`, document.baseURI).href

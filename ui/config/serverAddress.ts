@@ -2,12 +2,12 @@ import { STORAGE_KEYS } from '@/constants/storageKeys'
 import { StorageService } from '@/utils/storage'
 import { tiqConfig } from './index'
 
-/** A page that comes from a server belongs to it; the desktop's pages come from a folder. */
+/** In a browser the host of the page, on the desktop the host of the build settings. */
 const usualHost = (): string => (import.meta.env.VITE_TYPE === 'WEB' && location.hostname) || tiqConfig.host
 
-/** The host typed on the sign-in page, also an empty one, else the one that the client came with. */
+/** The host entered on the sign-in page (it may be empty), or the default. */
 export const getIp = (): string => StorageService.readLocal(STORAGE_KEYS.auth.ip) ?? usualHost()
 export const setIp = (host: string): void => StorageService.writeLocal(STORAGE_KEYS.auth.ip, host)
 
-/** Built anew each time, so that a new host counts from the next request on. */
+/** Built for each request, so that a new host takes effect at once. */
 export const getHttpAddress = (): string => `${tiqConfig.httProtocol}://${getIp()}:${tiqConfig.httPort}`

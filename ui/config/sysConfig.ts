@@ -6,12 +6,12 @@ import { tiqConfig } from './index'
 import { ownFile } from './ownFile'
 import { getHttpAddress } from './serverAddress'
 
-/** What this installation knows of the server's configuration; nothing before the first load. */
+/** The server's configuration; undefined before it was first loaded. */
 type Held = SysConfig | undefined
 
 type FieldOf<T> = { [K in keyof SysConfig]-?: NonNullable<SysConfig[K]> extends T ? K : never }[keyof SysConfig]
 
-// A value of the wrong kind counts as absent: the text "false" doesn't hide a feature.
+// Values of the wrong type are ignored: the text "false" doesn't hide a feature.
 const flag = (field: FieldOf<boolean>, byDefault: boolean) => (config: Held) => {
   const value: unknown = config?.[field]
   return typeof value === 'boolean' ? value : byDefault
@@ -62,16 +62,16 @@ export const resolvePasswordRegex = (config: Held): string => trimmed(config?.pa
 export const resolvePasswordRegexDesc = (config: Held): string =>
   trimmed(config?.passwordRegexDesc) || DEFAULT_PASSWORD_REGEX_DESC
 
-// The server also writes "null" for people who belong to no department.
+// The server may send the text "null" for users without a department.
 export const hasDepartment = (deptId: string | undefined): boolean => !['', 'null'].includes(trimmed(deptId))
 
-// A test organisation limits the calls and meetings of people without one; 0 minutes is no limit.
+// In test mode calls and meetings of users without a department are limited; 0 minutes is no limit.
 const testModeLimit = (field: FieldOf<number>) => (config: Held, deptId: string | undefined) =>
   config?.testMode === true && !hasDepartment(deptId) ? nonNegative(field, 0)(config) : 0
 export const resolveTestModeVideoDurationLimit = testModeLimit('testModeVideoDurationLimit')
 export const resolveTestModeMeetingDurationLimit = testModeLimit('testModeMeetingDurationLimit')
 
-/** A path that begins with "/" lies on the server; any other address is used as it stands, save for foreign files. */
+/** Paths that start with "/" are on the server; other addresses are used unchanged, except files on other computers. */
 export function resolveAssetUrl(configured: string | undefined, fallback: string, base = getHttpAddress()): string {
   const address = trimmed(configured)
   if (address.startsWith('/')) return base + address
@@ -82,7 +82,7 @@ export const resolveAppLogoUrl = (config: Held): string => resolveAssetUrl(confi
 export const resolveNotificationSoundUrl = (config: Held): string =>
   resolveAssetUrl(config?.notificationSoundUrl, resolveAssetUrl(tiqConfig.soundPath, ownFile('/static/Message.mp3')))
 
-/** Files that are sent as pictures and as videos; all others are sent as files. */
+/** Extensions that are sent as images and videos; all others are sent as files. */
 export const CHAT_IMAGE_EXTENSIONS = ['jpg', 'jpeg', 'png', 'gif', 'bmp', 'webp'] as const
 export const CHAT_VIDEO_EXTENSIONS = ['mp4', 'webm'] as const
 
@@ -90,11 +90,11 @@ const ANY = '*'
 
 export const normalizeUploadExtension = (extension: string): string => extension.trim().toLowerCase().replace(/^\./, '')
 
-/** The extensions that the server takes; none when it names none. */
+/** The extensions that the server accepts; empty if it sends none. */
 export const resolveUploadFileTypes = (uploadType: string | undefined): string[] =>
   typeof uploadType === 'string' ? uploadType.split(',').map(normalizeUploadExtension).filter(Boolean) : []
 
-/** A file without an extension is refused even where every extension is allowed. */
+/** Files without an extension are refused even if all extensions are allowed. */
 export function isExtensionAllowedByUploadPolicy(extension: string, allowed: readonly string[]): boolean {
   const wanted = normalizeUploadExtension(extension)
   return wanted !== '' && allowed.some((entry) => entry === ANY || normalizeUploadExtension(entry) === wanted)
@@ -104,6 +104,6 @@ const isOneOf = (list: readonly string[]) => (extension: string) => list.include
 export const isChatImageExtension = isOneOf(CHAT_IMAGE_EXTENSIONS)
 export const isChatVideoExtension = isOneOf(CHAT_VIDEO_EXTENSIONS)
 
-/** Of the candidates, those that a file picker offers. */
+/** The candidates that the server accepts, for a file picker. */
 export const resolvePickerExtensions = (allowed: readonly string[], candidates: readonly string[]): string[] =>
   candidates.filter((candidate) => isExtensionAllowedByUploadPolicy(candidate, allowed))

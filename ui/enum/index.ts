@@ -39,7 +39,7 @@ export const SendCode = {
 } as const
 export type SendCode = (typeof SendCode)[keyof typeof SendCode]
 
-/** The server's yes and no. */
+/** The server's values for yes and no. */
 export const DictUtils = { YES: '1', NO: '0' } as const
 
 export const McpClientStatus = { DISABLED: '0', ENABLED: '1' } as const

@@ -21,14 +21,14 @@ export const i18n = createI18n({
   locale: fallbackLocale as string,
   fallbackLocale,
   messages: catalogue as Record<string, never>,
-  // A code without a text yields its key, and callers test for that.
+  // Keys without a text are returned as they are; callers check for that.
   missingWarn: false,
   fallbackWarn: false,
-  // One text is markup, and its view escapes what goes into it.
+  // One text contains HTML; its view escapes the values.
   warnHtmlMessage: false,
 })
 
-/** The catalogue locale for any stored or received one: "en_US", "EN-us" and "en-GB" are all English. */
+/** Maps any locale to a supported one: "en_US", "EN-us" and "en-GB" to "en-US". */
 export function resolveLocale(locale?: string | null): Locale {
   const wanted = (locale ?? '').replace('_', '-').toLowerCase()
   const exact = SUPPORTED_LOCALES.find((known) => known.toLowerCase() === wanted)
@@ -47,10 +47,10 @@ export function installI18n(app: App): typeof i18n {
   return i18n
 }
 
-/** Translation for stores, services and handlers outside views. */
+/** Translates outside components. */
 export const hookTranslate = (key: string, values: Record<string, unknown> = {}): string => i18n.global.t(key, values)
 
-/** Whether the active locale has a text; for keys that are built from a server's code. */
+/** Returns true if the key has a text; for keys built from codes of the server. */
 export const hasText = (key: string): boolean => (i18n.global as { te(key: string): boolean }).te(key)
 
 export const getCurrentLocale = (): string => i18n.global.locale.value

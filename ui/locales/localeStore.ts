@@ -9,10 +9,10 @@ export const DEFAULT_LOCALE: Locale = 'zh-CN'
 
 export const isSupportedLocale = (value: unknown): value is Locale => SUPPORTED_LOCALES.includes(value as Locale)
 
-/** The one container of all stores of this page, shared by every application mounted on it. */
+/** The Pinia instance of the page, shared by all Vue applications on it. */
 export const store = createPinia()
 store.use(persistence)
-// Pinia applies its plug-ins only once an application has taken the container, and stores are used before the first view.
+// Pinia applies its plug-ins only after it was installed in an application, and stores are used before the main one exists.
 createApp({}).use(store)
 
 export const useLocaleStore = defineStore(
@@ -33,7 +33,7 @@ export const useLocaleStore = defineStore(
   { persist: { key: STORAGE_KEYS.stores.locale, pick: ['currentLocale'] } },
 )
 
-/** The locale store for code outside views. */
+/** The locale store, for use outside components. */
 export const ensureLocaleStore = () => useLocaleStore(store)
 
 export const getDefaultLocale = (): Locale => DEFAULT_LOCALE

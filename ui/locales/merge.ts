@@ -5,7 +5,7 @@ export interface Bundle {
 export const isObject = (value: unknown): value is Bundle =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
-/** Adds the source's texts to the target; a text under the same key is replaced. */
+/** Copies the texts of `source` into `target` and replaces existing ones. */
 export function deepMerge(target: Bundle, source: Bundle): Bundle {
   for (const [key, value] of Object.entries(source)) {
     const old = target[key]

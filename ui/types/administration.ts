@@ -1,11 +1,11 @@
 import type { ChatType } from '@/enum'
 
-/** When something was recorded: milliseconds, or a text with date and time. */
+/** Milliseconds, or a text with date and time. */
 export type RecordedTime = number | string
 
 export interface LoginLog {
   username: string
-  /** 0 when it went well. */
+  /** 0 for success. */
   status: number
   errorMsg?: string
   costTime?: number
@@ -13,7 +13,7 @@ export interface LoginLog {
   operTime?: RecordedTime
 }
 
-/** Something that was done on the server. */
+/** An entry of the operation log. */
 export interface OperLog {
   title: string
   operUserId: string
@@ -22,7 +22,7 @@ export interface OperLog {
   businessType?: number
   operParam?: string
   jsonResult?: string
-  /** 0 when it went well. */
+  /** 0 for success. */
   status: number
   operTime?: RecordedTime
   errorMsg?: string
@@ -33,13 +33,13 @@ export interface SensitiveWordItem {
   word: string
 }
 
-/** A message in which the server has found listed words. */
+/** A message that contains sensitive words. */
 export interface SensitiveWordHit {
-  /** Whoever wrote it. */
+  /** The author of the message. */
   nickname: string
   chatName: string
   chatType: ChatType
-  /** The group, or whom the chat was with; unknown for some old hits. */
+  /** The id of the group or the other user; missing in some old hits. */
   chatId?: string
   hitWords?: string[]
   originalContent: string

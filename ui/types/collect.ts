@@ -1,24 +1,24 @@
 import type { ChatType } from '@/enum'
 import type { Message, MessageExtend } from './message'
 
-/** What a favourite keeps of its message beside the text, and where that message stood. */
+/** The `extend` of the collected message, and the chat it comes from. */
 export interface CollectExtend extends MessageExtend {
   sourceMessageId?: string
   chatId?: string
   chatType?: ChatType
 }
 
-/** A favourite: a message that was kept, or a note. */
+/** A favourite: a collected message or a note. */
 export interface Collect {
-  /** Absent until the server has it. */
+  /** Assigned by the server. */
   id?: string
-  /** Who has written the kept message. */
+  /** The author of the collected message. */
   fromId?: string
   content: string
   messageType: Message['messageType']
-  /** Leaves as JSON text; servers answer with either. */
+  /** Sent as JSON text; the server returns either form. */
   extend?: string | CollectExtend
-  /** When the kept message was sent, in milliseconds. */
+  /** When the collected message was sent, in milliseconds. */
   sendTime?: number
   chatId?: string
   sourceMessageId?: string

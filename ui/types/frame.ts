@@ -1,6 +1,6 @@
 import type { ChatType } from '@/enum'
 
-/** One WebSocket frame; plug-ins bring codes of their own. */
+/** A WebSocket frame. Plug-ins add further codes. */
 export interface SendInfo<T = unknown> {
   code: string
   message?: T

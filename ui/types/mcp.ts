@@ -1,12 +1,12 @@
 import type { McpClientStatus } from '@/enum'
 
-/** With it an outside agent acts for its owner, as far as its scopes allow. The key is not part of it. */
+/** Access for an external agent, which acts for its owner within the scopes. The key isn't part of the record. */
 export interface McpClient {
   id: string
   clientName: string
-  /** Names the client to the server; issued by it. */
+  /** The client's login name, assigned by the server. */
   clientCode: string
-  /** Comma-joined, as are the codes. */
+  /** Comma-separated, like `pluginCodes`. */
   scope: string
   pluginCodes?: string
   status: McpClientStatus
@@ -16,16 +16,16 @@ export interface McpClient {
   updateTime?: number | string
 }
 
-/** What the form sends; the server adds the rest. */
+/** The fields of the form; the server sets the others. */
 export type McpClientBody = Pick<McpClient, 'clientName' | 'scope' | 'pluginCodes' | 'status' | 'remark'>
 
-/** What the server offers, with its own labels. */
+/** The scopes and plug-ins that the server offers, with its labels. */
 export interface McpClientMeta {
   scopes?: string[]
   pluginCodes?: { value: string; label: string }[]
 }
 
-/** A key in the clear. Nobody can ask for it a second time. */
+/** A new key in plain text. The server returns it only once. */
 export interface SecretResult {
   clientCode: string
   apiKey: string

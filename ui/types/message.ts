@@ -1,9 +1,9 @@
 import type { ChatType, MessageType } from '@/enum'
 
-/** Wire texts for yes and no. */
+/** "1" for yes, "0" for no. */
 export type Flag = '1' | '0'
 
-/** What a message carries beside its text; plug-ins add fields of their own. */
+/** The fields of a message besides its text. Plug-ins add further ones. */
 export interface MessageExtend {
   url?: string
   fileName?: string
@@ -17,7 +17,7 @@ export interface MessageExtend {
   atUserIds?: string[]
   quoteMessage?: Message
   messageList?: Message[]
-  /** The text is the server's warning that a test organisation has used up its day. */
+  /** Marks the server's notice that the daily limit of the test mode is reached. */
   testModeDailyLimit?: boolean
   [field: string]: unknown
 }
@@ -27,21 +27,21 @@ export interface Message {
   chatId: string
   fromId: string
   chatType: ChatType
-  /** A built-in type, or one that a plug-in brings. */
+  /** A built-in type or one of a plug-in. */
   messageType: MessageType | (string & {})
   content?: string
-  /** Milliseconds; absent until the server has stamped the message. */
+  /** Milliseconds, set by the server. */
   timestamp?: number
   extend?: MessageExtend
   notification?: boolean
-  /** Derived from `fromId` here; never leaves the client. */
+  /** Local: whether the user sent the message. Derived from `fromId`, never sent. */
   mine?: boolean
-  /** Only here; never leaves the client. */
+  /** Local, never sent. */
   localStatus?: 'sending' | 'failed'
 }
 
 export interface Chat {
-  /** The peer of a friend chat, the group of a group chat. */
+  /** The id of the friend or the group. */
   id: string
   name: string
   avatar: string
@@ -52,10 +52,10 @@ export interface Chat {
   peerLastReadTime?: number
 }
 
-/** The read mark of one side of a chat, and the head of every outgoing message. */
+/** The common fields of outgoing messages; on their own they mark a chat as read. */
 export type MessageBase = Pick<Message, 'id' | 'chatId' | 'fromId' | 'chatType'>
 
-/** What was unread in a chat at the moment it was opened. */
+/** The messages that were unread when the chat was opened. */
 export interface UnreadDividerSnapshot {
   messageIds: string[]
   unreadCount: number

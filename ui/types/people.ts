@@ -7,7 +7,7 @@ export interface User {
   loginName?: string
   avatar?: string
   remark?: string
-  /** Name in the group whose member list this record came with. */
+  /** The nickname in the group whose member list contains this record. */
   groupNickName?: string
   sex?: string
   mobile?: string
@@ -17,11 +17,11 @@ export interface User {
   needChangePassword?: boolean
 }
 
-/** Somebody who can be chosen in the user picker, or a group as the conversation it is. */
+/** An entry of the user picker: a user or a group chat. */
 export interface UserSelectItem extends User {
-  /** "group" for conversations of a group only: members of one are people like all others. */
+  /** "group" only for group chats, not for members of a group. */
   chatType: ChatType
-  /** The list they were met in, which decides by what name they go. */
+  /** The list that the entry comes from; decides which name is shown. */
   __source: 'chat' | 'friend' | 'group' | 'dept' | 'initial' | 'currentUser'
 }
 
@@ -39,16 +39,16 @@ export interface Group {
   myGroupNickName?: string
 }
 
-/** What whoever runs a group decides about it. */
+/** The settings that the owner of a group edits. */
 export type GroupForm = Required<
   Pick<Group, 'name' | 'avatar' | 'openInvite' | 'inviteCheck' | 'prohibition' | 'prohibitFriend' | 'announcement'>
 >
 
 export interface FriendRequest {
   id: string
-  /** Who asks. */
+  /** The sender of the request. */
   userId: string
-  /** Who is asked. */
+  /** The receiver of the request. */
   friendId: string
   message?: string
   state?: string
@@ -56,13 +56,12 @@ export interface FriendRequest {
   groupId?: string
 }
 
-/** A request before it is sent. */
 export type NewFriendRequest = Pick<FriendRequest, 'friendId' | 'userId' | 'message' | 'groupId'>
 
 export type FriendStatus =
   'SUCCESS' | 'ALREADY_FRIEND' | 'ALREADY_REQUEST' | 'NOT_ALLOW_FRIEND' | 'GROUP_PROHIBIT_FRIEND' | 'WAIT_CHECK'
 
-/** The answer to a friend request; servers write the code in either form. */
+/** The response to a friend request; the server sends the code in either form. */
 export interface AddFriendResult {
   code: string | { name: string }
   msg?: string
@@ -89,7 +88,7 @@ export interface GroupInvite {
   createTime?: string
 }
 
-/** Join requests of one group that wait for my review. */
+/** The number of join requests of a group that the user has to review. */
 export interface GroupInviteCount {
   groupId: string
   count: number
@@ -106,7 +105,7 @@ export interface DeptNode {
   children?: DeptNode[]
 }
 
-/** A department on the way up from another one. */
+/** A department above another one. */
 export interface DeptAncestor {
   id: string
   name: string

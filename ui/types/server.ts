@@ -1,6 +1,6 @@
 import type { Flag } from './message'
 
-/** The envelope around every JSON answer; code 200 is success. */
+/** The envelope of every JSON response; code 200 is success. */
 export interface SaResult<T = unknown> {
   code: number
   msg?: string

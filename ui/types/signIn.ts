@@ -13,7 +13,7 @@ export interface RegisterForm {
   username: string
   password: string
   confirmPassword: string
-  /** The typed captcha and the captcha's own id. */
+  /** The text that the user read in the captcha, and the captcha's id. */
   code: string
   uuid: string
 }
@@ -29,9 +29,9 @@ export interface QrCodeTicket {
 
 export interface QrCodeStatusResult {
   status: QrCodeStatus
-  /** Who has scanned the code. */
+  /** The user who scanned the code. */
   user?: { name: string; avatar?: string }
-  /** Comes with the confirmation. */
+  /** Set once the sign-in is confirmed. */
   token?: string
   needChangePassword?: boolean
 }

@@ -5,7 +5,7 @@ import { cleanHtml } from './pastedHtml'
 const MESSAGE_BOX = 'message-box'
 const MESSAGE_OFFSET = 50
 
-// Only the open chat's list knows which of its rows are in the page.
+// The open chat renders only visible rows, so its list has to scroll by itself.
 const messageList = () => import('./messageListBridge')
 
 function compareLargeNumberStrings(first: string, second: string): 1 | 0 | -1 {
@@ -35,7 +35,7 @@ async function scrollTo(containerId: string, messageElementId: string): Promise<
   container.scrollTop += distance - MESSAGE_OFFSET
 }
 
-/** Completes when each picture has loaded or failed. */
+/** Resolves when every image has loaded or failed. */
 const preloadImages = (addresses: readonly string[]): Promise<PromiseSettledResult<unknown>[]> =>
   Promise.allSettled(
     addresses.map(
@@ -49,11 +49,11 @@ const preloadImages = (addresses: readonly string[]): Promise<PromiseSettledResu
     ),
   )
 
-/** Scrolls to the bottom, and again once pictures have made the content longer, unless the reader has left it. */
+/** Scrolls to the bottom, and again once the images have loaded, unless the user has scrolled up. */
 async function imageLoad(containerId: string): Promise<void> {
   await scrollToBottom(containerId)
   const container = document.getElementById(containerId)
-  // The open chat's list keeps to its end by itself, and knows better whether the reader has left it.
+  // The open chat's list stays at its end by itself.
   if (!container || containerId === MESSAGE_BOX) return
   const bottom = container.scrollTop
   await preloadImages([...container.querySelectorAll('img')].map(({ src }) => src))
@@ -64,7 +64,7 @@ interface FileOpener {
   openFile(fileUrl: string, fileName: string): void
 }
 
-/** What the messaging core and the views of a conversation share. */
+/** Helpers shared by the messaging core and the chat views. */
 export const ChatUtils = {
   transformXss,
   transform,

@@ -1,22 +1,22 @@
 import { hookTranslate } from '@/locales'
 import definitions from './faces.json'
 
-/** How a message names a face: the code in square brackets, behind a word that tells it from other brackets. */
+/** A face in the text of a message, such as "face[smile]". */
 export const FACE_MARK = String.raw`face(\[[^\s\\[\]]+\])`
 
-// Never inlined: a message can hold hundreds of faces.
+// Not inlined as data URLs: a message may contain hundreds of faces.
 const pictures = import.meta.glob<string>('../assets/faces/*.svg', {
   eager: true,
   query: '?url&no-inline',
   import: 'default',
 })
 
-/** By their codes, in the order in which they are offered. */
+/** By code, in the order of the face panel. */
 const faces = new Map(
   definitions.map(({ code, key }, number) => [code, { key, picture: pictures[`../assets/faces/${number}.svg`] }]),
 )
 
-/** A face's name in square brackets; a code without one stands for itself. */
+/** The translated name in square brackets, or the code itself if it has none. */
 function getLocalizedLabel(code: string): string {
   const key = faces.get(code)?.key
   if (!key) return code
@@ -24,13 +24,13 @@ function getLocalizedLabel(code: string): string {
   return name === key ? code : `[${name}]`
 }
 
-/** A text for places without pictures: the names of its faces stand for them. */
+/** For places without images: replaces each face by its name. */
 export const nameFaces = (text: string): string =>
   text.replace(new RegExp(FACE_MARK, 'g'), (_, code: string) => getLocalizedLabel(code))
 
 export const FaceUtils = {
   alt: [...faces.keys()],
   getLocalizedLabel,
-  /** The picture of one face; nothing for a word that is none. */
+  /** The image of a face; undefined for unknown codes. */
   faceOf: (code: string): string | undefined => faces.get(code)?.picture,
 }

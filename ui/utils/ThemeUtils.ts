@@ -11,7 +11,7 @@ import {
 } from './theme/presets'
 import * as stored from './theme/storedTheme'
 
-/** The values are the classes that the root element carries. */
+/** The values of LIGHT and DARK are also the classes of the root element. */
 export const ThemeMode = { LIGHT: 'theme-light', DARK: 'theme-dark', SYSTEM: 'system' } as const
 export type ThemeMode = (typeof ThemeMode)[keyof typeof ThemeMode]
 
@@ -27,7 +27,7 @@ export interface ThemeChange {
 // Absent where the page runs without a browser's media queries.
 const darkSchemeQuery = () => globalThis.matchMedia?.('(prefers-color-scheme: dark)')
 
-/** A style sheet still on its way is read too late by a mode change; by then it has arrived. */
+/** A style sheet may still be loading when the mode changes: read its variables again after this delay. */
 const SETTLE_MS = 100
 
 export class ThemeUtils {
@@ -88,7 +88,7 @@ export class ThemeUtils {
 
   static initTheme(): void {
     this.initDefaultThemes()
-    // Earlier versions let the user choose the root font size, on which every length here depends.
+    // Remove the root font size that earlier versions stored: every length in rem depends on it.
     document.documentElement.style.fontSize = ''
     StorageService.removeLocal('font-size')
     this.setTheme(this.getCurrentTheme())
@@ -178,7 +178,7 @@ export class ThemeUtils {
     stored.applyStoredDarkTheme(name, (colors) => this.setCSSVariables(colors))
   }
 
-  /** One preset for whatever mode is on: the older way, with the light colours of the preset. */
+  /** Applies the light colours of a preset in either mode, as older versions did. */
   static applyPresetTheme(name: string): void {
     const dark = this.getEffectiveTheme() === 'dark'
     stored.applyStoredPresetTheme(name, dark, (colors) => this.setCSSVariables(colors))
@@ -200,7 +200,7 @@ export class ThemeUtils {
 
   static importTheme(text: string): boolean {
     return stored.importThemeConfig(text, {
-      // A file from elsewhere may name a mode that does not exist; the page keeps its own then.
+      // The file may contain an unknown mode: keep the current one.
       setMode: (mode) => isThemeMode(mode) && this.setTheme(mode),
       applyPreset: (name) => this.applyPresetTheme(name),
       saveCustom: (colors) => this.saveCustomTheme(colors),

@@ -1,7 +1,7 @@
 import { ownFile } from '@/config/ownFile'
 import { getHttpAddress } from '@/config/serverAddress'
 
-/** Addresses that servers give people who never chose a picture; initials say more. */
+/** Default images that servers assign to users without an avatar: show their initials instead. */
 const PLACEHOLDER_AVATAR_PATTERNS = [
   /default[-_]?avatar/i,
   /avatar[-_/]default/i,
@@ -29,14 +29,14 @@ export function resolveAvatarSourceUrl(source?: string | null): string {
 
 export function buildAvatarText(name?: string | null): string {
   if (!name) return '?'
-  // Half an emoji would be drawn as a broken character.
+  // By character, not by UTF-16 unit: half an emoji would render as a broken character.
   const [first = ''] = name
   if (/[\u4e00-\u9fa5]/.test(name)) return first
   if (/^[a-z]/i.test(name)) return first.toUpperCase()
   return /^[0-9]+$/.test(name) ? name.slice(-1) : first
 }
 
-/** The same colour for the same person on every client: only the shift wraps at 32 bits, the sum doesn't. */
+/** The same hash as on every other client: only the shift wraps at 32 bits, the sum doesn't. */
 export function resolveAvatarColor(seed: string): string {
   let hash = 0n
   for (let index = 0; index < seed.length; index++) {
@@ -52,7 +52,7 @@ export const stripAvatarCacheBust = (source?: string | null): string =>
     .replace(/([?&])v=\d+(?=&|$)/g, (_, mark: string) => (mark === '?' ? '?' : ''))
     .replace(/\?$/, '')
 
-/** Makes a picture load again that was replaced behind its address. */
+/** Forces a reload of an image that was replaced under the same address. */
 export function appendAvatarCacheBust(source?: string | null, version = Date.now()): string {
   const address = stripAvatarCacheBust(source)
   return address && `${address}${address.includes('?') ? '&' : '?'}v=${version}`

@@ -2,7 +2,7 @@ import { ChatType, MessageType } from '@/enum'
 import type { Collect, CollectExtend, Message } from '@/types'
 import { readRecord } from './readRecord'
 
-/** What names a message without a text, best first. */
+/** The fields that describe a message without text, in order of preference. */
 const NAMING_FIELDS: Readonly<Record<string, readonly string[]>> = {
   [MessageType.IMAGE]: ['url'],
   [MessageType.VIDEO]: ['url'],
@@ -26,7 +26,7 @@ function buildCollectExtendFromMessage({ id, chatId, chatType, extend }: Message
   return Object.keys(record).length ? JSON.stringify(record) : ''
 }
 
-/** A message as the favourites keep it. */
+/** Converts a message into a favourite. */
 export const buildCollectFromMessage = (message: Message): Collect => ({
   fromId: message.fromId,
   content: resolveCollectContent(message),
@@ -52,11 +52,11 @@ export const resolveCollectChatType = ({ extend }: Collect): ChatType | undefine
 
 export const hasCollectSourceChat = (collect: Collect): boolean => resolveCollectChatId(collect) !== undefined
 
-/** The message that a favourite is about: a note is its own. */
+/** The id of the collected message; a note has only its own id. */
 export const resolveCollectedId = (collect: Collect): string | undefined =>
   resolveCollectSourceMessageId(collect) ?? collect.id
 
-/** A favourite as a message that can be forwarded. */
+/** Converts a favourite back into a message, to forward it. */
 export const collectToMessage = (collect: Collect): Message => ({
   id: '',
   fromId: collect.fromId ?? '',

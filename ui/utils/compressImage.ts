@@ -4,7 +4,7 @@ interface Target {
   maxBytes: number
 }
 
-/** Fills the given size with the middle of a picture, as a JPEG that is as good as the limit allows. */
+/** Scales and crops an image to the given size, as a JPEG with the best quality below `maxBytes`. */
 export async function compressImage(source: File, { width, height, maxBytes }: Target): Promise<File> {
   const address = URL.createObjectURL(source)
   try {
@@ -15,7 +15,7 @@ export async function compressImage(source: File, { width, height, maxBytes }: T
     const canvas = new OffscreenCanvas(width, height)
     const context = canvas.getContext('2d')
     if (!context) throw new Error('No canvas to draw on')
-    // JPEG knows no transparency, and what is left open turns black.
+    // JPEG has no transparency: without a background it would turn black.
     context.fillStyle = '#ffffff'
     context.fillRect(0, 0, width, height)
     const { naturalWidth, naturalHeight } = picture

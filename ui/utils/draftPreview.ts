@@ -4,7 +4,7 @@ import { StorageService } from './storage'
 const PREFIX = STORAGE_KEYS.preferences.chatDraftPrefix
 const IMAGE = /<img\b/i
 
-/** The characters that were typed, on one line. */
+/** The text of the draft on one line. */
 function typedText(html: string): string {
   const { body } = new DOMParser().parseFromString(html.replace(/<br\b[^>]*>/gi, ' '), 'text/html')
   return (body.textContent ?? '').replace(/\s+/g, ' ').trim()
@@ -18,7 +18,7 @@ export function extractPlainTextFromDraftHtml(html: string | null | undefined, i
 export const isDraftHtmlEmpty = (html: string | null | undefined): boolean =>
   !html || (!IMAGE.test(html) && typedText(html) === '')
 
-/** What a user has left unsent, by chat. */
+/** The previews of a user's drafts by chat id. */
 export function loadAllDraftPreviews(userId: string, imageLabel: string): Record<string, string> {
   const prefix = `${PREFIX}:${userId}:`
   const previews: Record<string, string> = {}

@@ -1,6 +1,6 @@
 export const twoDigits = (value: number): string => String(value).padStart(2, '0')
 
-/** The compact time of a list row: the hour today, the day this year, else the date with a short year. */
+/** The time of a list row: "09:05" today, "3/7" this year, "24/3/7" before. */
 export function formatDate(value?: number | string | Date | null, now = new Date()): string {
   if (!value) return ''
   const date = new Date(value)

@@ -2,7 +2,7 @@ const TIME = { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' } as const
 const DAY = { month: '2-digit', day: '2-digit', ...TIME } as const
 const FULL = { year: 'numeric', ...DAY } as const
 
-// A conversation shows many of them, and building a formatter costs far more than using it.
+// Cached: creating a formatter is far slower than using it, and a chat shows many times.
 const formatters = new Map<string, Intl.DateTimeFormat>()
 function format(date: Date, locale: string, options: typeof TIME | typeof DAY | typeof FULL): string {
   const key = `${locale} ${Object.keys(options).length}`
@@ -14,13 +14,13 @@ function format(date: Date, locale: string, options: typeof TIME | typeof DAY | 
   return formatter.format(date)
 }
 
-/** The day and the minute, whenever it was. */
+/** Date and time, always in full. */
 export function formatDateTime(value: number | string | undefined, locale: string): string {
   const date = new Date(value || Number.NaN)
   return Number.isNaN(date.getTime()) ? '' : format(date, locale, FULL)
 }
 
-/** When a stretch of a conversation began: the hour today and yesterday, with the date before that. */
+/** The time above a group of messages: "09:05" today, "Yesterday 09:05", then with the date. */
 export function formatTimeDivider(timestamp: number, locale: string, yesterday: string, now = new Date()): string {
   const date = new Date(timestamp)
   if (Number.isNaN(date.getTime())) return ''

@@ -3,7 +3,7 @@ import { StorageService } from './storage'
 
 const KEY = STORAGE_KEYS.installation.uuid
 
-/** The server tells the installations of one user apart by this text; it outlives every sign-in. */
+/** Identifies this installation to the server; kept across sign-outs. */
 export function installationId(): string {
   const kept = StorageService.readLocal(KEY)
   if (kept) return kept

@@ -1,2 +1,2 @@
-/** Whether a key belongs to the input method: Enter then confirms a word, and nothing is to be sent. */
+/** Returns true while an input method handles the key: Enter then confirms a word and must not send. */
 export const isForInputMethod = ({ isComposing, keyCode }: KeyboardEvent): boolean => isComposing || keyCode === 229

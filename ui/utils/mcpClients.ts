@@ -26,7 +26,7 @@ const listOf = (scopes: Scopes): readonly string[] => (typeof scopes === 'string
 
 export const hasUmbrellaScope = (scopes: Scopes): boolean => listOf(scopes).includes(UMBRELLA_SCOPE)
 
-/** Whether it matters which plug-ins' messages are allowed. */
+/** The plug-in list has no effect without the plug-in scope, or when everything is allowed. */
 export const shouldShowPluginWhitelist = (scopes: Scopes): boolean =>
   listOf(scopes).includes(PLUGIN_SCOPE) && !hasUmbrellaScope(scopes)
 
@@ -39,7 +39,7 @@ export function detectConfigMode(scopes: readonly string[], pluginCodes: readonl
   return is('pluginOnly') && pluginCodes.length ? 'pluginOnly' : 'custom'
 }
 
-/** A scope that only the server knows is called by its own name. */
+/** Scopes unknown to this client are shown as received. */
 export const resolveScopeLabel = (scope: string, t: Translate): string => {
   const key = MCP_SCOPE_LABEL_KEYS[scope]
   return key ? t(key) : scope
@@ -50,7 +50,7 @@ interface LabelOptions {
   t: Translate
 }
 
-/** The server's label comes before the client's own. */
+/** Prefers the server's label to the client's own. */
 export function resolvePluginCodeLabel(code: string, { metaOptions = [], t }: LabelOptions): string {
   const known = code.trim()
   const key = MCP_PLUGIN_CODE_LABEL_KEYS[known]

@@ -2,11 +2,11 @@ import { FACE_MARK, FaceUtils } from './FaceUtils'
 import { stripBidiOverrides } from './readingOrder'
 import { createSanitizeOptions, htmlSanitizer } from './sanitize'
 
-/** Elements that can be written in square brackets. */
+/** HTML elements that a message may contain in square brackets, such as "[table]". */
 const BRACKET_TAGS = 'code pre div span p table thead th tbody tr td ul li ol dl dt dd h2 h3 h4 h5'.split(' ')
 const TAG_NAME = String.raw`(?:${BRACKET_TAGS.join('|')})(?=[\]\s/])`
 
-// Strangers write these texts: every repeated group takes one character at a time, so that no text takes long to fail.
+// Each repeated group matches one character at a time, or a crafted text could make the match take exponential time.
 const LINK_CHARACTER = String.raw`(?!\[/${TAG_NAME})[^\s()<>]`
 const IN_PARENTHESES = String.raw`\((?:${LINK_CHARACTER}|\([^\s()<>]+\))*\)`
 const HOST_WITH_PATH = String.raw`(?<![a-z0-9][.-]*)[a-z0-9.-]+\.[a-z]{2,4}/`
@@ -26,16 +26,16 @@ const MESSAGE_OPTIONS = createSanitizeOptions(
   ['href', 'target', 'src', 'alt', 'title', 'style', 'data-face', 'data-face-label'],
 )
 
-/** Styles that load nothing and take no length: a letter or line of any size would cover the whole conversation. */
+/** No styles with URLs (they load files) or lengths (a huge letter would cover the chat). */
 const HARMLESS_STYLES = ['color', 'background-color', 'font-style', 'font-weight', 'text-align', 'text-decoration-line']
 
 const ESCAPES: Readonly<Record<string, string>> = { '<': '&lt;', '>': '&gt;', "'": '&#39;', '"': '&quot;' }
 
-/** A character reference that somebody typed stays one. */
+/** Escapes HTML, but keeps character references such as "&amp;". */
 const escapeText = (text: string): string =>
   text.replace(/&(?!#?[a-z0-9]+;)/gi, '&amp;').replace(/[<>'"]/g, (character) => ESCAPES[character] ?? '')
 
-/** Takes an escaped code. */
+/** `code` must be escaped already. */
 function faceImage(code: string, style = ''): string {
   const label = FaceUtils.getLocalizedLabel(code)
   const src = FaceUtils.faceOf(code) ?? ''
@@ -47,19 +47,19 @@ function linkTo(address: string): string {
   return `<a href="${escaped}" target="_blank">${escaped}</a>`
 }
 
-/** Faces, bracket tags and line breaks of a text without links. */
+/** Converts faces, bracket tags and line breaks of a text without links into HTML. */
 function renderText(text: string): string {
   const source = escapeText(text)
   let tagEnd = -1
   return source.replace(TOKENS, (token: string, face: string | undefined, tag: string | undefined, start: number) => {
     const end = start + token.length
-    // A word that is no face would be a broken picture.
+    // Unknown codes stay text: they would be broken images.
     if (face) return FaceUtils.faceOf(face) ? faceImage(face, ' style="vertical-align: middle"') : face
     if (tag) {
       tagEnd = end
       return `<${tag}>`
     }
-    // Line breaks beside a tag only keep the source readable.
+    // Line breaks next to a tag only format the source.
     TAG_AHEAD.lastIndex = end
     return start === tagEnd || TAG_AHEAD.test(source) ? '' : '<br>'.repeat(token.length)
   })
@@ -74,7 +74,7 @@ function keepHarmlessStyles(element: HTMLElement): void {
   else element.removeAttribute('style')
 }
 
-/** The text of a message as HTML that is safe to show, whoever wrote it. */
+/** Converts the text of a message into safe HTML. */
 export function transformXss<T extends string | null | undefined>(text: T): T | string {
   if (!text) return text
   const source = stripBidiOverrides(text).replace(/\r\n?/g, '\n')
@@ -89,12 +89,12 @@ export function transformXss<T extends string | null | undefined>(text: T): T | 
 
   const body = htmlSanitizer.sanitize(html, { ...MESSAGE_OPTIONS, RETURN_DOM: true })
   if (!body) return ''
-  // Only faces are pictures, and their style is ours.
+  // Images are faces, with the style set above.
   for (const element of body.querySelectorAll<HTMLElement>('[style]:not(img)')) keepHarmlessStyles(element)
   return body.innerHTML
 }
 
-/** For places with a single line: what bracket tags and line breaks keep apart, blanks do. */
+/** For single lines: replaces bracket tags and line breaks by blanks. */
 export const toOneLine = (text: string): string => text.replace(BRACKETS, ' ').replace(/\s+/g, ' ')
 
 const FACE_OUTSIDE_TAGS = new RegExp(`<[^<>]*>|${FACE_MARK}`, 'g')
@@ -103,7 +103,7 @@ const COMPOSER_OPTIONS = createSanitizeOptions(
   ['src', 'alt', 'title', 'style', 'data-face', 'data-face-label'],
 )
 
-/** The HTML of the message box, with pictures for the codes of faces. */
+/** Prepares HTML for the composer: replaces face codes by images. */
 export function transform<T extends string | null | undefined>(html: T): T | string {
   if (!html) return html
   const withFaces = html.replace(FACE_OUTSIDE_TAGS, (token, face?: string) => (face ? faceImage(face) : token))

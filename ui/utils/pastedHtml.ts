@@ -10,17 +10,17 @@ const SOURCE_OPTIONS = createSanitizeOptions(
 )
 const RESULT_OPTIONS = createSanitizeOptions(['img'], ['src', 'alt'])
 
-/** How many line breaks keep an element apart from what stands around it; none is a blank. */
+/** The line breaks before and after each element; 0 stands for a blank. */
 const GAPS: ReadonlyMap<string, number> = new Map([
   ...PARAGRAPHS.map((name) => [name, 2] as const),
   ...LINES.map((name) => [name, 1] as const),
   ...CELLS.map((name) => [name, 0] as const),
 ])
 
-/** Browsers copy the style of a text along, and with it whether its line breaks count. */
+/** Line breaks inside these elements are kept. Browsers copy the computed style as an attribute. */
 const KEEPS_LINES = 'pre, [style*="white-space: pre"]'
 
-/** A page's source may be wrapped anywhere; blanks stay, since code is copied too. */
+/** Removes line breaks of the HTML source. Other blanks stay: the text may be code. */
 function unwrap(text: Text, isLineStart: boolean): string {
   if (text.parentElement?.closest(KEEPS_LINES)) return text.data
   return text.data.replace(/(?<!\s)\s*\n\s*/g, (_, index) => (index === 0 && isLineStart ? '' : ' '))
@@ -28,7 +28,7 @@ function unwrap(text: Text, isLineStart: boolean): string {
 
 type Piece = string | number
 
-/** Follows the page that was copied: there, only elements break a line. Numbers are gaps. */
+/** Flattens the copied page into texts and gaps (numbers of line breaks). */
 function read(parent: Node, pieces: Piece[] = []): Piece[] {
   for (const node of parent.childNodes) {
     if (node instanceof Text) {
@@ -49,7 +49,7 @@ function read(parent: Node, pieces: Piece[] = []): Piece[] {
   return pieces
 }
 
-/** Gaps only stand between texts: a copied word must not break the sentence that it is put into. */
+/** Joins the pieces. Gaps at the start and end are dropped: a copied word must not break the sentence it is pasted into. */
 function join(pieces: readonly Piece[]): string {
   let text = ''
   let gap = -1
@@ -59,7 +59,7 @@ function join(pieces: readonly Piece[]): string {
       continue
     }
     if (text && gap === 0) text += ' '
-    // A line break at the end of an element is part of its gap.
+    // A line break at the end of an element counts as part of the gap.
     else if (text && gap > 0) text += '\n'.repeat(text.endsWith('\n') ? gap - 1 : gap)
     text += piece
     gap = -1
@@ -67,7 +67,7 @@ function join(pieces: readonly Piece[]): string {
   return text
 }
 
-/** Of pasted HTML its text in lines, and its pictures. */
+/** Reduces pasted HTML to lines of text and images. */
 export function cleanHtml(html: string): string {
   const body = htmlSanitizer.sanitize(html.trim(), { ...SOURCE_OPTIONS, RETURN_DOM: true })
   if (!body) return ''

@@ -1,19 +1,19 @@
 /**
- * Builds the address of a server call: every value is encoded, so that no id from a message can name another call.
- * Before the "?" a value also may not be empty, "." or "..", which would change the path: such a call fails.
+ * Builds the path of a server call. Encodes every value: ids come from messages and must not change the call. Before the
+ * "?" it also rejects '', '.' and '..', which would change the path.
  */
 export function path(parts: TemplateStringsArray, ...values: (string | number | boolean)[]): string {
   let address = parts[0] ?? ''
   for (const [index, value] of values.entries()) {
     const text = String(value)
     if (!address.includes('?') && (text === '' || text === '.' || text === '..')) return REFUSED
-    // Half a character, as a cut emoji leaves it, can't be encoded.
+    // encodeURIComponent throws for half an emoji.
     address += encodeURIComponent(text.replace(/\p{Surrogate}/gu, '\uFFFD')) + (parts[index + 1] ?? '')
   }
   return address
 }
 
-/** What follows the "?" of a search: the values in any case, the filters as far as they are set. */
+/** Builds a query string from all `values` and the non-empty `filters`. */
 export function toQuery(
   values: Record<string, string | number>,
   filters: Record<string, string | undefined> = {},
@@ -24,6 +24,6 @@ export function toQuery(
   return query.toString()
 }
 
-/** Stands for an address that must not be called; the HTTP client fails it instead of sending it. */
+/** Returned instead of an invalid path; the HTTP client rejects the call without sending it. */
 export const REFUSED = '\0'
 export const isRefused = (address: string): boolean => address.includes(REFUSED)

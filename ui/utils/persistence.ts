@@ -9,15 +9,15 @@ export interface PersistOptions {
   /** The state fields to keep, in the order in which they are stored. */
   pick: readonly string[]
   storage?: StorageScope
-  /** Milliseconds between two writes; without it a store writes at most once a turn. */
+  /** Milliseconds between two writes; by default a store writes at most once per microtask. */
   throttle?: number
-  /** False for fields that are replaced and never changed in place: nothing inside them is walked then. */
+  /** False for fields that are only replaced, never mutated: avoids a deep watch. */
   deep?: boolean
-  /** A state field that counts the changes inside the kept ones: it is watched in place of walking them. */
+  /** A state field that counts changes of the picked fields: watched instead of their content. */
   counter?: string
-  /** Writes the kept fields as JSON, for a store so large that somebody would feel it. */
+  /** A faster replacement for JSON.stringify, for large stores. */
   spell?(kept: Kept): string
-  /** Gives what of the stored fields can be used. */
+  /** Returns the valid part of the stored fields. */
   check?(kept: Kept): Kept
 }
 
@@ -27,7 +27,7 @@ declare module 'pinia' {
   }
 }
 
-/** Restores the named fields when a store is created and writes them back as one JSON object when they change. */
+/** Pinia plug-in: restores the picked fields when a store is created, and stores them as one JSON object when they change. */
 export function persistence({ store, options }: PiniaPluginContext): void {
   const persist = options.persist
   if (!persist) return
@@ -36,7 +36,7 @@ export function persistence({ store, options }: PiniaPluginContext): void {
   const state = store as unknown as Kept
 
   let waiting: (() => void) | undefined
-  /** Milliseconds that the latest write took: what takes long is written more rarely. */
+  /** Duration of the latest write in milliseconds: slow writes happen less often. */
   let cost = 0
   const write = (): void => {
     waiting?.()
@@ -65,7 +65,7 @@ export function persistence({ store, options }: PiniaPluginContext): void {
     for (const field of pick) if (Object.hasOwn(kept, field)) state[field] = kept[field]
     write()
   }
-  // Seen at once, so that a sign-out right after the change can still drop the write.
+  // Synchronous, so that a sign-out right after a change can still cancel the write.
   const watched = counter ? [...pick, counter] : pick
   watch(() => watched.map((field) => state[field]), schedule, { deep, flush: 'sync' })
   if (throttle !== undefined) globalThis.addEventListener?.('pagehide', () => waiting && write())

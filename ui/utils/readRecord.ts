@@ -1,15 +1,15 @@
-/** A record that comes as an object or as its JSON text; anything else is none. */
+/** Accepts an object or its JSON text; returns undefined for anything else. */
 export function findRecord(value: unknown): Record<string, unknown> | undefined {
   try {
     const record: unknown = typeof value === 'string' ? JSON.parse(value) : value
     return typeof record === 'object' && record !== null && !Array.isArray(record) ? { ...record } : undefined
   } catch {
-    return undefined // a text like any other
+    return undefined // not JSON
   }
 }
 
-/** The fields of such a record; anything else has none. */
+/** Like `findRecord`, but returns an empty object for anything else. */
 export const readRecord = (value: unknown): Record<string, unknown> => findRecord(value) ?? {}
 
-/** A field of it that is to be a text; anything else counts as none. */
+/** Returns '' for anything but a text. */
 export const readText = (value: unknown): string => (typeof value === 'string' ? value : '')

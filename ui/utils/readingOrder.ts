@@ -1,6 +1,6 @@
 /**
- * Leaves out what shows other characters backwards: "gpj.exe" would look like "exe.jpg". A name that the server has left
- * out is an empty one: it must not take down the page with all others.
+ * Removes characters that reverse the text after them: a file "gpj.exe" could look like "exe.jpg". Accepts missing
+ * names, as the server may omit them.
  */
 export const stripBidiOverrides = (text: string | null | undefined): string =>
   text?.replace(/[\u202D\u202E]/g, '') ?? ''

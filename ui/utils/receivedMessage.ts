@@ -3,14 +3,14 @@ import { hookTranslate } from '@/locales'
 import type { Message } from '@/types'
 import { normalizeSnowflakeId } from './snowflake'
 
-/** What is left of a message after its sender has taken it back. */
+/** The notice that replaces a recalled message. */
 export const asRecallNotice = (message: Message): Message => ({
   ...message,
   content: hookTranslate('message.recall'),
   messageType: MessageType.EVENT,
 })
 
-/** To its reader a friend chat is known by the other side; the server names it by its receiver. */
+/** The server uses the receiver's id as the id of a friend chat; for received messages the chat is the sender's. */
 export const chatIdOf = (
   { chatId, chatType, fromId }: Pick<Message, 'chatId' | 'chatType' | 'fromId'>,
   userId: string | undefined,
@@ -27,13 +27,13 @@ const toTime = (value: unknown): number | undefined =>
 const EXTEND_TEXTS = ['url', 'fileName', 'fileExt'] as const
 
 function toExtend(extend?: Message['extend'] | null): Message['extend'] {
-  // Some plug-ins get theirs as a text.
+  // Some plug-ins send `extend` as a text.
   if (typeof extend !== 'object' || extend === null) return extend ?? undefined
   const odd = EXTEND_TEXTS.filter((field) => field in extend && typeof extend[field] !== 'string')
   return odd.length ? { ...extend, ...Object.fromEntries(odd.map((field) => [field, toText(extend[field])])) } : extend
 }
 
-/** The record that the views can rely on, whatever was sent in its place. */
+/** Converts every field to its declared type: other clients may send anything. */
 export const toMessage = (sent: Message): Message => ({
   ...sent,
   id: normalizeSnowflakeId(sent.id) ?? '',
@@ -47,8 +47,8 @@ export const toMessage = (sent: Message): Message => ({
 })
 
 /**
- * A message from outside as it counts here. Whose it is follows from its sender alone, also for the messages inside it,
- * and how it was sent is known only to the client that sent it.
+ * Prepares a received message. `mine` and `localStatus` are local: `mine` is derived from the sender, also for quoted and
+ * bundled messages, and `localStatus` is removed.
  */
 export function toReceivedMessage(sent: Message, userId: string | undefined): Message {
   const message = toMessage(sent)
@@ -67,6 +67,6 @@ export function toReceivedMessage(sent: Message, userId: string | undefined): Me
   return received.messageType === MessageType.BACK ? asRecallNotice(received) : received
 }
 
-/** What a bundle carries. One whose list is none has only its title. */
+/** The messages of a merged forward; empty if its list is invalid. */
 export const bundledMessages = ({ extend }: Message): readonly Message[] =>
   Array.isArray(extend?.messageList) ? extend.messageList.filter(isMessage) : []

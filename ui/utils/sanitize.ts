@@ -1,16 +1,16 @@
 import DOMPurify, { type Config } from 'dompurify'
 import { isForeignFile } from '@/config/foreignFile'
 
-/** The one sanitizer of the page. */
+/** The page's only sanitizer, so that its hooks apply everywhere. */
 export const htmlSanitizer = DOMPurify
 
-/** Addresses that strangers' HTML may name: known schemes, and paths that cannot be read as a scheme. */
+/** URLs allowed in untrusted HTML: known schemes and relative paths. */
 export const SAFE_RESOURCE_URI_REGEXP =
   /^(?:(?:https?|mailto|tel|callto|sms|cid|xmpp|matrix|blob|data|file):|[^a-z]|[a-z+.-]+(?:[^a-z+.-:]|$))/i
 
 const ADDRESS_ATTRIBUTES = ['href', 'src']
 
-// Where there is no page, there are no hooks either.
+// Unsupported without a DOM, as in some tests.
 if (htmlSanitizer.isSupported) {
   htmlSanitizer.addHook('uponSanitizeAttribute', (_, attribute) => {
     const { attrName, attrValue } = attribute
@@ -18,13 +18,13 @@ if (htmlSanitizer.isSupported) {
   })
 }
 
-/** Keeps the named elements and attributes only; of any other element its text stays. */
+/** Keeps only the given elements and attributes; of other elements the text remains. */
 export const createSanitizeOptions = (elements: readonly string[], attributes: readonly string[]): Config => ({
   ALLOWED_TAGS: [...elements],
   ALLOWED_ATTR: [...attributes],
   ALLOW_DATA_ATTR: false,
   ALLOW_ARIA_ATTR: false,
   ALLOWED_URI_REGEXP: SAFE_RESOURCE_URI_REGEXP,
-  // The sanitizer tests every value as an address unless told that it is none.
+  // DOMPurify checks every other attribute value as if it were a URL.
   ADD_URI_SAFE_ATTR: attributes.filter((attribute) => !ADDRESS_ATTRIBUTES.includes(attribute)),
 })

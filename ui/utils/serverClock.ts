@@ -1,7 +1,7 @@
-/** By how much this machine's clock is ahead of the server's. */
+/** Milliseconds by which this machine's clock is ahead of the server's. */
 let clockOffset = 0
 
-/** Call it with a time that the server has just given. */
+/** `now` is a timestamp that the server has just created. */
 export const syncServerClock = (now: number): void => {
   clockOffset = Date.now() - now
 }

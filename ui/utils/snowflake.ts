@@ -3,7 +3,7 @@ import type { Message, MessageExtend } from '@/types'
 import { installationId } from './installationId'
 import { readRecord } from './readRecord'
 
-/** 2010-11-04 01:42:54.657 UTC; the time field of the ids counts from here. */
+/** The epoch of the ids: 2010-11-04 01:42:54.657 UTC. */
 export const TWEPOCH = 1288834974657
 export const WORKER_ID_BITS = 5
 export const DATACENTER_ID_BITS = 5
@@ -18,7 +18,7 @@ const assertInRange = (name: string, value: number, bits: number): void => {
   if (!(value >= 0 && value < 2 ** bits)) throw new Error(`${name} out of range: ${value}`)
 }
 
-/** Makes 64-bit ids that rise strictly, as decimal text. */
+/** Generates strictly increasing 64-bit ids as decimal text. */
 export class Snowflake {
   private lastTimestamp = -1
   private sequence = 0
@@ -34,7 +34,7 @@ export class Snowflake {
   nextId(): string {
     const now = Date.now()
     if (now > this.lastTimestamp) this.begin(now)
-    // Also while the clock stands behind: a full millisecond runs over into the next one instead of waiting for it.
+    // The sequence is used up, or the clock was set back: continue with the next millisecond instead of waiting.
     else if (this.sequence === SEQUENCE_MASK) this.begin(this.lastTimestamp + 1)
     else this.sequence += 1
 
@@ -44,7 +44,7 @@ export class Snowflake {
     )
   }
 
-  // Many clients share the 32 workers; a random start keeps two of them apart in the same millisecond.
+  // Many clients share the 32 worker ids: a random start makes collisions within a millisecond unlikely.
   private begin(timestamp: number): void {
     this.lastTimestamp = timestamp
     this.sequence = Math.floor((Math.random() * (SEQUENCE_MASK + 1)) / 2)
@@ -63,10 +63,9 @@ const getGenerator = (): Snowflake => {
   return generator
 }
 
-/** The id of a new message, made before the server sees it. */
 export const generateMessageId = (): string => getGenerator().nextId()
 
-/** Fields that hold ids, at any depth of any record. */
+/** Fields with ids, at any depth. */
 export const SNOWFLAKE_ID_KEYS: ReadonlySet<string> = new Set(['id', 'messageId', 'sourceMessageId', 'lastMessageId'])
 
 export function normalizeSnowflakeId(value: unknown): string | undefined {
@@ -85,10 +84,10 @@ export function normalizeSnowflakeId(value: unknown): string | undefined {
   }
 }
 
-/** Nothing real is nested as deep. One message with thousands of levels would break the whole answer that it came with. */
+/** Deeper levels are dropped: a message with thousands of them would overflow the stack and break the whole response. */
 const MAX_DEPTH = 200
 
-/** A copy of a parsed JSON value in which every id is trimmed decimal text. */
+/** Copies a parsed JSON value with every id converted to trimmed decimal text. */
 export function deepNormalizeSnowflakeIds<T>(value: T, depth?: number): T
 export function deepNormalizeSnowflakeIds(value: unknown, depth = 0): unknown {
   if (typeof value !== 'object' || value === null) return value
@@ -118,14 +117,14 @@ export function normalizeMessageInbound<T extends Partial<Message>>(message: T):
   return copy
 }
 
-/** Types whose `extend` describes a file on the server. */
+/** Message types whose `extend` describes a file on the server. */
 export const MEDIA_MESSAGE_TYPES: ReadonlySet<string> = new Set([
   MessageType.IMAGE,
   MessageType.FILE,
   MessageType.VIDEO,
 ])
 
-/** What a forwarded copy carries: its file lies on the server already, and it calls nobody. */
+/** `extend` of a forwarded copy: without mentions, and marked as uploaded since its file is on the server. */
 export function normalizeForwardExtend(messageType: string, extend: unknown): MessageExtend | undefined {
   const { atAll: _, atUserIds: __, ...copy }: MessageExtend = deepNormalizeSnowflakeIds(readRecord(extend))
   if (!Object.keys(copy).length) return undefined

@@ -1,13 +1,13 @@
 import { ACCOUNT_CACHE_STORAGE_KEYS, belongsToTab } from '@/constants/storageKeys'
 
-/** "local" survives restarts and is shared by all windows; "session" lives as long as one window's page. */
+/** "local" survives restarts and is shared by all windows; "session" ends with the window. */
 export type StorageScope = 'local' | 'session'
 
-/** In a browser each tab is a client of its own, perhaps on a borrowed computer: nobody's words outlive it there. */
+/** In a browser the user's data is kept per tab and ends with it: the computer may be shared. */
 const placeOf = (scope: StorageScope, key: string): StorageScope =>
   import.meta.env.VITE_TYPE === 'WEB' && belongsToTab(key) ? 'session' : scope
 
-/** Access to the page's storage that never throws. */
+/** Access to the browser storage that never throws. */
 export class StorageService {
   static resolveStorage(scope: StorageScope): Storage | null {
     try {
@@ -37,7 +37,7 @@ export class StorageService {
     try {
       this.resolveStorage(placeOf(scope, key))?.removeItem(key)
     } catch {
-      // nothing can be stored there, so nothing is left to remove
+      // no storage, nothing to remove
     }
   }
 
@@ -54,7 +54,7 @@ export class StorageService {
     try {
       return JSON.parse(text)
     } catch {
-      return null // a text that does not parse counts as absent
+      return null // invalid JSON counts as absent
     }
   }
 
@@ -86,12 +86,12 @@ export class StorageService {
 
 const beforeAccountCacheCleared = new Set<() => void>()
 
-/** Writes that still wait would bring the old account's cache back: whoever delays writes drops them here. */
+/** Registers a function that cancels delayed writes: they would restore the cache of the previous account. */
 export const onAccountCacheClear = (drop: () => void): void => {
   beforeAccountCacheCleared.add(drop)
 }
 
-// A full storage fails at every write; saying so once per key is enough.
+// A full storage fails at every write: warn once per key.
 const logged = new Set<string>()
 function logOnce(key: string, error: unknown): void {
   if (logged.has(key)) return

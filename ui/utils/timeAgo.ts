@@ -1,6 +1,6 @@
 const MINUTE_MS = 60_000
 
-/** Catalogue key and count of a time gone by. */
+/** Translation key and count for an elapsed time in milliseconds. */
 export function timeAgo(elapsed: number): { key: string; count: number } {
   const minutes = Math.floor(elapsed / MINUTE_MS)
   const hours = Math.floor(minutes / 60)

@@ -6,8 +6,8 @@ const isSameTag = (one: Node, other: Node): boolean =>
   [...one.attributes].every(({ name, value }) => other.getAttribute(name) === value)
 
 /**
- * Makes a tree like the wanted one, whose nodes it takes. What is like it already is left alone: marked text stays
- * marked, pictures are not loaded again, and a link keeps the keyboard.
+ * Changes `tree` into `wanted`, whose nodes it takes over. Equal nodes are left alone, which keeps the selection, the
+ * focus and loaded images.
  */
 export function updateTree(tree: Node, wanted: Node): void {
   const nodes = [...wanted.childNodes]

@@ -25,11 +25,11 @@ const typeByExtension = new Map(
   ),
 )
 
-/** The last segment of a path, with either kind of separator. */
+/** The last segment of a path with slashes or backslashes. */
 export const getFileName = (path?: string | null): string =>
   stripBidiOverrides(path).trim().replaceAll('\\', '/').split('/').at(-1) ?? ''
 
-/** The lower-case extension of a file name or path; a bare word counts as one unless the caller rules that out. */
+/** The lower-case extension of a file name or path. With `allowBare` a name without a dot, such as "pdf", counts as one. */
 export function extractExtension(target?: string | null, allowBare = true): string {
   const name = getFileName(target).toLowerCase()
   const dot = name.lastIndexOf('.')
@@ -48,7 +48,7 @@ export const isImageFile = (target?: string | null): boolean => getFileType(targ
 export const isVideoFile = (target?: string | null): boolean => getFileType(target) === FileType.VIDEO
 export const isAudioFile = (target?: string | null): boolean => getFileType(target) === FileType.AUDIO
 
-/** The picture of a file; views show a glyph of their own where there is none. */
+/** The icon of a file type; undefined where views show their own glyph. */
 export function getFileIconAsset(target?: string | null): string | undefined {
   const icon = own(EXTENSION_ICON_MAP, extractExtension(target)) ?? own(FILE_TYPE_DEFAULT_ICON_MAP, getFileType(target))
   return icon && ICONS[icon]
@@ -75,7 +75,7 @@ export function getFileBadgeText(target?: string | null): string {
   )
 }
 
-/** Extensions come from strangers' file names: "constructor" is in no table. */
+/** Extensions come from received file names: "constructor" must not find an inherited property. */
 const own = (table: Table, key: string): string | undefined => (Object.hasOwn(table, key) ? table[key] : undefined)
 
 function translated(keys: Table, extension: string): string | undefined {

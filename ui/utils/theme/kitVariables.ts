@@ -12,7 +12,7 @@ const DARK_TEXT_FALLBACK = '#0F172A'
 const DEFAULT_PRIMARY_LIGHT = '#2563EB'
 const DEFAULT_PRIMARY_DARK = '#3B82F6'
 
-/** Which of the kit's colours follow a theme variable as it is. */
+/** The Element Plus variables that take the value of a theme variable. */
 const FOLLOWERS: Partial<Record<ThemeVariable, readonly string[]>> = {
   'color-main': ['el-color-primary', 'el-color-primary-dark-2'],
   'color-light-main': [3, 5, 7, 8, 9].map((step) => `el-color-primary-light-${step}`),
@@ -30,8 +30,8 @@ const FOLLOWERS: Partial<Record<ThemeVariable, readonly string[]>> = {
 }
 
 /**
- * The kit's colours for any subset of the theme variables, by the name of their style variable. The kit names no variable
- * for the texts of its buttons that would hold for all of them: `button-…` are taken up by the kit's style sheet here.
+ * Derives the Element Plus variables from any subset of the theme variables. Element Plus has no variables for the text of
+ * all buttons: `button-…` are our own and used in kit.css.
  */
 export function buildUiKitVariables(colors: ThemeColors, theme: EffectiveTheme): Record<string, string> {
   const dark = theme === 'dark'
@@ -41,7 +41,7 @@ export function buildUiKitVariables(colors: ThemeColors, theme: EffectiveTheme):
     if (value) for (const name of followers) result[name] = value
   }
   if (colors['color-default']) {
-    // As faint as everybody can still read it on the surface of its mode.
+    // As faint as the required contrast allows.
     const [base, share] = dark ? ['#94A3B8', 85] : [colors['color-default'], 100]
     result['el-text-color-placeholder'] = `color-mix(in srgb, ${base} ${share}%, transparent)`
   }

@@ -66,14 +66,14 @@ export const DARK_PRESET_THEMES: Record<string, ThemeColors> = {
   red: buildDarkPreset('#F87171', '#FCA5A5', '#DC2626'),
 }
 
-/** The light table under its older name. */
+/** The older name of the light presets. */
 export const PRESET_THEMES = LIGHT_PRESET_THEMES
 
 export const DEFAULT_LIGHT_THEME_NAME = 'purple'
 export const DEFAULT_DARK_THEME_NAME = 'purple'
 export const DEFAULT_PRESET_THEME_NAME = 'purple'
 
-/** A table is searched by names from storage and files: what every object has is no preset. */
+/** Names come from storage and imported files: "constructor" must not find an inherited property. */
 export const findPreset = (table: Record<string, ThemeColors>, name: string): ThemeColors | undefined =>
   Object.hasOwn(table, name) ? table[name] : undefined
 

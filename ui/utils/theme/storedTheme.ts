@@ -13,7 +13,7 @@ import {
 
 const KEYS = STORAGE_KEYS.theme
 
-/** Puts colours on the page; the rules here know storage and tables, not the page. */
+/** Applies colours to the page. */
 type SetColors = (colors: ThemeColors) => void
 
 export interface ThemeConfig {
@@ -27,7 +27,7 @@ export const getCurrentLightThemeName = () => StorageService.readLocal(KEYS.ligh
 export const getCurrentDarkThemeName = () => StorageService.readLocal(KEYS.darkPreset) || DEFAULT_DARK_THEME_NAME
 export const getCurrentPresetThemeName = () => StorageService.readLocal(KEYS.preset) || DEFAULT_PRESET_THEME_NAME
 
-/** A first start leaves the names in storage that it shows. */
+/** Stores the default names at the first start. */
 export function storeDefaultNames(): void {
   StorageService.writeLocal(KEYS.lightPreset, getCurrentLightThemeName())
   StorageService.writeLocal(KEYS.darkPreset, getCurrentDarkThemeName())

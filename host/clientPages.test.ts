@@ -68,6 +68,20 @@ it.each([
   expect(await send(IpcChannel.MINIMIZE, [], fromServer)).toEqual(given.isPackaged ? [] : ['window minimized'])
 })
 
+it('lets pages load files of the client only', async () => {
+  const { electron, ownPage } = await startHost()
+  const { isRefused } = electron.session.defaultSession
+  const asset = (path: string) => new URL(path, ownPage.url).href
+  for (const address of [ownPage.url, asset('assets/chat.js')]) expect(isRefused(address), address).toBe(false)
+  for (const address of [
+    'file:///etc/passwd',
+    'file://server/x.png',
+    asset('../host/main.js'),
+    asset('../renderer.json'),
+  ])
+    expect(isRefused(address), address).toBe(true)
+})
+
 it('grants the client what it needs, everybody else nothing', async () => {
   const { electron, ownPage } = await startHost()
   const { defaultSession } = electron.session

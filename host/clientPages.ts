@@ -1,6 +1,6 @@
-import { join, relative } from 'node:path'
+import { dirname, isAbsolute, join, relative } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
-import { app, type BrowserWindow } from 'electron'
+import { app, type BrowserWindow, session } from 'electron'
 import { HOST_FOLDER } from './config'
 import { safeOpenExternal } from './safeOpenExternal'
 
@@ -22,6 +22,22 @@ export function isClientPage(address: string): boolean {
     return relative(ENTRY_PAGE, fileURLToPath(address)) === ''
   } catch {
     return false // not an address, or not one of a file
+  }
+}
+
+/** Chromium lets pages from files import or draw any other file of the user. Pages get the client's own files only. */
+export function refuseOtherFiles(): void {
+  session.defaultSession.webRequest.onBeforeRequest({ urls: ['file://*/*'] }, ({ url }, decide) =>
+    decide({ cancel: !isClientFile(url) }),
+  )
+}
+
+function isClientFile(address: string): boolean {
+  try {
+    const path = relative(dirname(ENTRY_PAGE), fileURLToPath(address))
+    return !path.startsWith('..') && !isAbsolute(path)
+  } catch {
+    return false // a file on another computer
   }
 }
 

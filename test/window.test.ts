@@ -27,6 +27,20 @@ test('the window hides when it is closed, comes back from the tray, and only a q
   expect(await mainWindow(client)).toBe('in front')
   expect(await page.evaluate(() => [innerWidth, innerHeight])).toEqual([1200, 800])
 
+  const readFile = (address: string) =>
+    Promise.all([
+      fetch(address).then(String, () => 'refused'),
+      new Promise((resolve) => {
+        document.addEventListener(
+          'securitypolicyviolation',
+          ({ blockedURI }) => blockedURI === 'file' && resolve('refused'),
+        )
+        const frame = Object.assign(document.createElement('iframe'), { src: address, onload: () => resolve('loaded') })
+        document.body.append(frame)
+      }),
+    ])
+  expect(await page.evaluate(readFile, import.meta.url)).toEqual(['refused', 'refused'])
+
   await button('Close').click()
   await expect.poll(() => mainWindow(client)).toBe('hidden')
   await chooseInTray('显示')

@@ -23,8 +23,12 @@ const KINDS = {
 let askRequest: AskRequest = (_page, _kind, answer) => answer(true)
 let askCheck: AskCheck = () => true
 
+/** Lets every request pass. */
+const webRequest = { onBeforeRequest(): void {} }
+
 export const session = {
   defaultSession: {
+    webRequest,
     setPermissionRequestHandler(handler: AskRequest | null) {
       askRequest = handler ?? askRequest
     },
@@ -35,7 +39,7 @@ export const session = {
     setSpellCheckerLanguages(): void {},
   },
   /** For requests of the host alone, which share nothing here. */
-  fromPartition: () => ({}),
+  fromPartition: () => ({ webRequest }),
 }
 
 const WITH_ORIGIN = ['file:', 'http:', 'https:']

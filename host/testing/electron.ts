@@ -31,6 +31,7 @@ export class BrowserWindow extends EventEmitter {
   static all: BrowserWindow[] = []
   static fromWebContents = (page: Page) => BrowserWindow.all.find((window) => window.webContents === page) ?? null
   static count = 0
+  static getAllWindows = () => [...BrowserWindow.all]
   readonly id = ++BrowserWindow.count
   readonly webContents = new Page()
   readonly loaded: string[] = []
@@ -162,11 +163,23 @@ export class Notification extends EventEmitter {
     Notification.last = this
   }
   show = () => void effects.push(`notify ${this.options.body}`)
+  close = () => void effects.push(`close notification ${this.options.body}`)
 }
 
 type Ask = (page: null, kind: string, answerOrOrigin: unknown, details: object) => unknown
+type Decide = (decision: { cancel: boolean }) => void
 export const session = {
   defaultSession: {
+    isRefused: (_url: string): boolean => false,
+    webRequest: {
+      onBeforeRequest(_filter: object, listener: (request: { url: string }, decide: Decide) => void) {
+        session.defaultSession.isRefused = (url) => {
+          let isRefused = false
+          listener({ url }, ({ cancel }) => (isRefused = cancel))
+          return isRefused
+        }
+      },
+    },
     request: (() => {}) as Ask,
     check: (() => {}) as Ask,
     setPermissionRequestHandler(handler: Ask) {

@@ -36,6 +36,7 @@ export const IpcChannel = {
   DOWNLOAD_PROGRESS: 'download-progress',
   RECORD_FOLDER: 'record-folder',
   SCREEN_PERMISSION: 'screen-permission',
+  SIGN_OUT: 'sign-out',
 } as const
 export type IpcChannel = (typeof IpcChannel)[keyof typeof IpcChannel]
 
@@ -75,6 +76,8 @@ export interface Requests {
   /** Empty when the capture has failed, also on its way to the main page. */
   [IpcChannel.CAPTURE_RESULT]: [imageDataUrl: string]
   [IpcChannel.CLOSE_CAPTURE]: []
+  /** Ends whatever the host still does or shows for the user. */
+  [IpcChannel.SIGN_OUT]: []
 }
 
 /** Queries of a page, with what the host answers. */
@@ -124,6 +127,7 @@ export const SEND_CHANNELS = [
   IpcChannel.START_CAPTURE,
   IpcChannel.CAPTURE_RESULT,
   IpcChannel.CLOSE_CAPTURE,
+  IpcChannel.SIGN_OUT,
 ] as const satisfies (keyof Requests)[]
 
 export const INVOKE_CHANNELS = [

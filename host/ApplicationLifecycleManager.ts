@@ -2,6 +2,7 @@ import { app, type BrowserWindow, powerMonitor, session, systemPreferences } fro
 import { IpcChannel } from '../bridge/channels'
 import { getAppNativeImage } from './appIcon'
 import { setApplicationMenu } from './applicationMenu'
+import { refuseOtherFiles } from './clientPages'
 import { APP_CONFIG, isMacOS } from './config'
 import { sendEvent } from './messages'
 import { isPermitted } from './permissions'
@@ -22,6 +23,7 @@ export class ApplicationLifecycleManager {
     setApplicationMenu()
     // For each of them the shell would fetch a dictionary from a foreign server.
     session.defaultSession.setSpellCheckerLanguages([])
+    refuseOtherFiles()
     this.setupMediaPermissions()
     this.setupGlobalErrorHandling()
   }

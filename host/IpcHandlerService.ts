@@ -2,7 +2,7 @@ import { app, BrowserWindow } from 'electron'
 import { IpcChannel } from '../bridge/channels'
 import { listCaptureSources } from './captureSources'
 import { onQuery, onRequest, sendEvent } from './messages'
-import { notify } from './notify'
+import { closeNotifications, notify } from './notify'
 import type { SystemTrayManager } from './SystemTrayManager'
 import { safeOpenExternal } from './safeOpenExternal'
 import type { WindowManager } from './WindowManager'
@@ -19,6 +19,12 @@ export class IpcHandlerService {
     this.setupNotificationHandlers()
     this.setupWindowManagementHandlers()
     this.setupMediaHandlers(mainWindow)
+    onRequest(IpcChannel.SIGN_OUT, () => {
+      closeNotifications()
+      this.trayManager.stopTrayIconFlashing()
+      mainWindow.flashFrame(false)
+      this.windowManager.closeUserWindows()
+    })
   }
 
   private setupWindowControlHandlers(mainWindow: BrowserWindow): void {

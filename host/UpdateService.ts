@@ -3,6 +3,7 @@ import type { AppUpdater } from 'electron-updater'
 import { APP_CONFIG } from './config'
 import { killZygotes } from './killZygotes'
 import { notify } from './notify'
+import { replaceAppImage } from './replaceAppImage'
 import type { WindowManager } from './WindowManager'
 
 type UpdateEvent = 'error' | 'update-available' | 'update-downloaded'
@@ -20,6 +21,11 @@ export class UpdateService {
     // By itself it also installs at quit, and an AppImage's quit then never ends.
     updateClient.autoInstallOnAppQuit = false
     updateClient.logger = null // it would tell every failure a second time
+    // What it finds is installed: nobody on the way may replace it, not even after a redirect.
+    updateClient.netSession.webRequest.onBeforeRequest({ urls: ['http://*/*'] }, (_request, decide) =>
+      decide({ cancel: true }),
+    )
+    if (process.platform === 'linux') Object.assign(updateClient, { doInstall: replaceAppImage })
     this.setupHandlers()
   }
 

@@ -3,6 +3,7 @@ import { resolve } from 'node:path'
 import { app, type BrowserWindow, dialog } from 'electron'
 import { APP_CONFIG } from './config'
 import { useFileHandlers } from './files/useFileHandlers'
+import { loadUpdateClient } from './loadUpdateClient'
 import { ServiceContainer } from './ServiceContainer'
 import { UpdateService } from './UpdateService'
 import { waitForSingleInstance } from './waitForSingleInstance'
@@ -32,9 +33,7 @@ async function createAndInitializeMainWindow(): Promise<BrowserWindow> {
 
 /** The update client loads when the window is there: it would hold it back longer than all the rest of the host. */
 async function startUpdates(): Promise<void> {
-  const { default: updater } = await import('electron-updater')
-  const { autoUpdater } = updater // made when it is first read, so no import can name it
-  updateService = new UpdateService(serviceContainer.getWindowManager(), autoUpdater)
+  updateService = new UpdateService(serviceContainer.getWindowManager(), loadUpdateClient())
   updateService.checkForUpdates()
 }
 

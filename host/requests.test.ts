@@ -82,6 +82,32 @@ it('brings the window back and opens the address when a notification is clicked'
   expect(electron.effects.at(-1)).toBe('open https://example.org/mail')
 })
 
+it('shows a message as it was written, also where the desktop reads markup', async () => {
+  const { platform } = process
+  const { send } = await startHost()
+  for (const [system, shown] of [
+    ['linux', 'if a &lt;b and c&gt; d &amp; e'],
+    ['win32', 'if a <b and c> d & e'],
+  ]) {
+    Object.defineProperty(process, 'platform', { value: system })
+    expect(await send(IpcChannel.NOTIFY, [{ content: 'if a <b and c> d & e' }])).toEqual([`notify ${shown}`])
+  }
+  Object.defineProperty(process, 'platform', { value: platform })
+})
+
+it('takes what belongs to the user off the screen at sign-out', async () => {
+  const { electron, send, mainWindow } = await startHost()
+  await send(IpcChannel.NOTIFY, [{ content: 'Lunch?' }])
+  await send(IpcChannel.OPEN_APP_WINDOW, [{ url: '/checkLogin', options: size }])
+  await send(IpcChannel.OPEN_APP_WINDOW, [{ url: '/checkLogin', options: size }])
+  await send(IpcChannel.START_CAPTURE, [false])
+  const [, , outside] = electron.BrowserWindow.all
+  if (outside) outside.webContents.url = 'https://example.org/'
+
+  expect(await send(IpcChannel.SIGN_OUT)).toContain('close notification Lunch?')
+  expect(electron.BrowserWindow.all).toEqual([mainWindow, outside])
+})
+
 it('tells the main page about a missing permission before a failed query for capture sources ends', async () => {
   const { electron, query, mainWindow } = await startHost()
   electron.desktopCapturer.getSources = async () => {

@@ -1,4 +1,5 @@
 import { nextTick } from 'vue'
+import { IpcChannel } from '../bridge/channels'
 import { AuthApi, setSignOutSteps } from './api/AuthApi'
 import { onSessionRefused } from './api/FetchRequest'
 import { onFrame } from './api/WsApi'
@@ -47,6 +48,7 @@ setSignOutSteps({
     forgetCollectedMessages,
     closeMountedApps,
     hideUploadingToast,
+    () => globalThis.desktopBridge?.ipcBridge.send(IpcChannel.SIGN_OUT),
   ],
   async openSignInPage(reason) {
     // Wait until the main frame has unmounted, and with it the pages that ask before they are left.

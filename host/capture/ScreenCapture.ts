@@ -66,6 +66,11 @@ export class ScreenCapture {
     bringToFront(this.mainWindow)
   }
 
+  /** The next user must not get the picture. */
+  endSession(): void {
+    if (this.cutWindow) this.cancel()
+  }
+
   private async takePicture(display: Display, hidesMainWindow: boolean): Promise<CaptureScreenSource> {
     if (hidesMainWindow) await hideWindow(this.mainWindow)
     await pause(FADING_MS)

@@ -8,5 +8,6 @@ export function register(mainWindow: BrowserWindow): void {
   onRequest(IpcChannel.START_CAPTURE, (hidesMainWindow) => capture.start(hidesMainWindow))
   onRequest(IpcChannel.CAPTURE_RESULT, (imageDataUrl) => capture.finish(imageDataUrl))
   onRequest(IpcChannel.CLOSE_CAPTURE, () => capture.cancel())
+  onRequest(IpcChannel.SIGN_OUT, () => capture.endSession())
   onQuery(IpcChannel.CAPTURE_IMAGE, (page) => capture.hand(page))
 }

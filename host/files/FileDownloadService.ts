@@ -9,7 +9,7 @@ import { unfinishedPath } from './FileSystemService'
 import { freePath } from './fileNames'
 import type { IpcMessageService } from './IpcMessageService'
 import { persist } from './persist'
-import { type Partition, requestFile } from './requestFile'
+import { type RequestOptions, requestFile } from './requestFile'
 
 const { PROGRESS_INTERVAL_BYTES, FILE_WRITE_DELAY_MS } = APP_CONFIG.DOWNLOAD
 
@@ -22,6 +22,7 @@ export class FileDownloadService {
   private readonly permissionService = new FilePermissionService()
   // At most the six connections of a partition: a request that waits for a connection would time out.
   private readonly limits = { downloads: pLimit(4), folders: pLimit(6) }
+  private session = new AbortController()
 
   constructor(private readonly messageService: IpcMessageService) {}
 
@@ -35,6 +36,12 @@ export class FileDownloadService {
 
   finishDownload(fileId: string): void {
     this.downloadingFiles.delete(fileId)
+  }
+
+  /** Ends the downloads of a user who signs out: nothing of them may open or be reported to the next one. */
+  endSession(): void {
+    this.session.abort()
+    this.session = new AbortController()
   }
 
   checkExistingFile(path: string): boolean {
@@ -51,13 +58,15 @@ export class FileDownloadService {
     fileName?: string,
     { isPartOfFolder = false } = {},
   ): Promise<string> {
+    const { signal } = this.session
     const report: Report = (...state) => {
-      if (fileName) this.messageService.sendDownloadProgress(fileUrl, fileName, ...state)
+      if (fileName && !signal.aborted) this.messageService.sendDownloadProgress(fileUrl, fileName, ...state)
     }
     const unfinished = unfinishedPath(path)
     try {
       const partition = isPartOfFolder ? 'folders' : 'downloads'
-      const total = await this.limits[partition](() => receiveFile(fileUrl, unfinished, partition, report))
+      const total = await this.limits[partition](() => receiveFile(fileUrl, unfinished, report, { partition, signal }))
+      await this.permissionService.markAsForeign(unfinished)
       const written = await persist(() => {
         const free = freePath(path, existsSync)
         renameSync(unfinished, free)
@@ -65,6 +74,7 @@ export class FileDownloadService {
       })
       await pause(FILE_WRITE_DELAY_MS)
       await this.permissionService.setFileReadOnly(written)
+      signal.throwIfAborted()
       report(total, total, 'complete')
       return written
     } catch (error) {
@@ -77,10 +87,11 @@ export class FileDownloadService {
 }
 
 /** Writes the whole body to the disk; tells its length, as the server gave it. */
-async function receiveFile(fileUrl: string, path: string, partition: Partition, report: Report): Promise<number> {
+async function receiveFile(fileUrl: string, path: string, report: Report, options: RequestOptions): Promise<number> {
+  options.signal.throwIfAborted()
   const file = await open(path, 'wx')
   try {
-    const { total, body } = await requestFile(fileUrl, partition)
+    const { total, body } = await requestFile(fileUrl, options)
     report(0, total, 'start')
     let received = 0
     for await (const piece of body) {

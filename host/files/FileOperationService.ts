@@ -1,3 +1,4 @@
+import { basename } from 'node:path'
 import { shell } from 'electron'
 import type { FileDownloadService } from './FileDownloadService'
 import { type FileIndexService, fileIdOf, isFolderUrl } from './FileIndexService'
@@ -62,6 +63,8 @@ export class FileOperationService {
       void this.indexService.updateFolderIndex(userFolder, folderId, path)
     })
   }
+
+  endSession = (): void => this.downloadService.endSession()
 
   private async autoDownloadAndOpenFile(fileUrl: string, fileName: Optional, userFolder: string): Promise<void> {
     if (isFolderUrl(fileUrl)) return this.messageService.sendWarning('文件夹未下载，请先下载文件夹！')
@@ -172,7 +175,9 @@ export class FileOperationService {
   private async open(path: string): Promise<void> {
     if (isProgram(path)) return shell.showItemInFolder(path)
     const failure = await shell.openPath(path)
-    if (failure) throw new Error(failure)
+    if (!failure) return
+    console.error('打开文件失败:', path, failure)
+    throw new Error(`系统中没有能打开它的程序（${basename(path)}）`)
   }
 
   private revealNew(path: string): void {

@@ -1,12 +1,29 @@
 import { execFile } from 'node:child_process'
-import { chmod } from 'node:fs/promises'
+import { chmod, writeFile } from 'node:fs/promises'
 import { promisify } from 'node:util'
+import { APP_CONFIG } from '../config'
 
 const run = promisify(execFile)
 
-/** Stored files are copies: a change to one would be lost with the next download. */
+/** What the system is told about stored files. */
 export class FilePermissionService {
-  /** Never fails: a file that can be written is as good. */
+  /**
+   * Marks a file as received from others, as browsers do, so that Windows and macOS warn before it runs anything.
+   * Never fails: not every disk can store the mark.
+   */
+  async markAsForeign(path: string): Promise<void> {
+    try {
+      if (process.platform === 'win32') await writeFile(`${path}:Zone.Identifier`, '[ZoneTransfer]\r\nZoneId=3\r\n')
+      if (process.platform === 'darwin') {
+        const seconds = Math.floor(Date.now() / 1000).toString(16)
+        await run('xattr', ['-w', 'com.apple.quarantine', `0081;${seconds};${APP_CONFIG.APP.NAME};`, path])
+      }
+    } catch (error) {
+      console.warn(`The origin of a file can't be marked: ${path}`, error)
+    }
+  }
+
+  /** Stored files are copies: a change to one would be lost with the next download. Never fails. */
   async setFileReadOnly(path: string): Promise<void> {
     try {
       if (process.platform === 'win32') await run('attrib', ['+R', path])

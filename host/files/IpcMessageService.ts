@@ -31,6 +31,8 @@ export class IpcMessageService {
   }
 
   handleError(operation: string, error: unknown): void {
+    // Ended by a sign-out: the next user must not read of it.
+    if (error instanceof Error && error.name === 'AbortError') return
     console.error(`${operation}:`, error)
     this.sendError(`${operation}: ${error instanceof Error ? error.message : error}`)
   }

@@ -220,6 +220,33 @@ it('gives a silent server up after 30 s, which don’t run for those that wait f
   expect(failures().map(([, , text]) => text)).toEqual(Array(4).fill('自动下载文件失败: 下载请求超时'))
 })
 
+it('opens, saves and reports nothing any more that a user requested who has signed out', async () => {
+  const pending: (() => void)[] = []
+  answer = (response, id) => pending.push(() => response.end(`content of ${id}`))
+  void host.send(OPEN_FILE, [address('one'), NAME, USER])
+  for (let id = 0; id < 5; id++) void host.send(SAVE_LOCALLY, [address(`part-${id}`), `A/${id}.txt`, undefined, USER])
+  await waitFor(() => expect(pending).toHaveLength(4))
+  await host.send(IpcChannel.SIGN_OUT)
+  host.mainWindow.webContents.sent.length = 0
+  for (const finish of pending) finish()
+
+  answer = (response, id) => response.end(`content of ${id}`)
+  await host.send(OPEN_FILE, [address('two'), NAME, '8'])
+  await waitFor(() => expect(host.electron.effects).toHaveLength(1))
+  expect(host.electron.effects[0]).toMatch(/^open .*\/8\/.*shot\.png$/)
+  const reported = host.mainWindow.webContents.sent.map(([, url]) => url)
+  expect(new Set(reported)).toEqual(new Set([address('two')]))
+  expect(asked).toHaveLength(5)
+  expect(readdirSync(inMonth(), { recursive: true })).toEqual(['A'])
+})
+
+it('says that no program opens a file', async () => {
+  host.electron.shell.openPath = async () => 'The action failed'
+  await host.send(OPEN_FILE, [address('one'), 'plan.xyz', USER])
+  await waitFor(() => expect(failures()).toHaveLength(1))
+  expect(failures()[0]?.[2]).toBe('打开文件失败: 系统中没有能打开它的程序（plan.xyz）')
+})
+
 it('passes over requests whose values are none', async () => {
   for (const [channel, ...values] of [
     [OPEN_FILE, { toString: () => address('one') }, NAME, USER],

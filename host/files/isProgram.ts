@@ -1,11 +1,12 @@
 import { extname } from 'node:path'
 
 const ENDINGS = {
-  programs: 'app application appimage appref-ms bat chm cmd com cpl exe gadget hlp jar msc pif run scr tool xbap xll',
+  programs:
+    'app application appimage appref-ms bat chm cmd com cpl exe gadget hlp iqy jar msc pif run scr slk tool xbap xll',
   scripts: `ahk applescript bash cjs command csh fish hta js jse ksh lua mjs php pl ps1 ps1xml ps2 ps2xml psc1 psc2
     py pyc pyo pyw pyz pyzw rb scpt scptd sct sh shb shs tcl terminal vb vbe vbs workflow ws wsc wsf wsh zsh`,
   installers: `action apk appinstaller appx appxbundle crx deb diagcab dmg flatpak flatpakref flatpakrepo img inf ins iso
-    isp jnlp mobileconfig mpkg msi msix msixbundle msp mst msu oxt pkg ppkg prefpane reg rpm snap vhd vhdx vsix xpi`,
+    isp jnlp mobileconfig mpkg msi msix msixbundle msp mst msu oxt pkg ppkg prefpane reg rpm snap vhd vhdx vsix wsb xpi`,
   shortcuts: `appcontent-ms desktop fileloc inetloc library-ms lnk rdp scf search-ms searchconnector-ms
     settingcontent-ms url webloc website`,
 }

@@ -2,8 +2,11 @@ import type { Readable } from 'node:stream'
 import { type ClientRequest, type IncomingMessage, net } from 'electron'
 import { APP_CONFIG } from '../config'
 
-/** Each partition has its own connections, so downloads take none from the pages, and folders none from single files. */
-export type Partition = 'downloads' | 'folders'
+export interface RequestOptions {
+  /** Each has its own connections, so downloads take none from the pages, and folders none from single files. */
+  partition: 'downloads' | 'folders'
+  signal: AbortSignal
+}
 
 interface FileAnswer {
   /** Its length; 0 when the server doesn't say. */
@@ -13,7 +16,7 @@ interface FileAnswer {
 }
 
 /** Asks for a file through the shell's network client, for which the system's certificates and proxy hold. */
-export async function requestFile(fileUrl: string, partition: Partition): Promise<FileAnswer> {
+export async function requestFile(fileUrl: string, { partition, signal }: RequestOptions): Promise<FileAnswer> {
   const request = net.request({
     url: fileUrl,
     partition,
@@ -29,22 +32,27 @@ export async function requestFile(fileUrl: string, partition: Partition): Promis
   })
   request.end()
   try {
-    const response = await orSilence(answer)
+    const response = await settled(answer, signal)
     if (response.statusCode !== 200) throw refusal(response.statusCode)
     const total = Number(response.headers['content-length']) || 0
-    return { total, body: receive(request, response, total) }
+    return { total, body: receive(request, response, total, signal) }
   } catch (error) {
     request.abort()
     throw error
   }
 }
 
-async function* receive(request: ClientRequest, response: IncomingMessage, total: number): AsyncGenerator<Buffer> {
+async function* receive(
+  request: ClientRequest,
+  response: IncomingMessage,
+  total: number,
+  signal: AbortSignal,
+): AsyncGenerator<Buffer> {
   const body = (response as unknown as Readable)[Symbol.asyncIterator]()
   let received = 0
   try {
     for (;;) {
-      const { done, value } = await orSilence(body.next())
+      const { done, value } = await settled(body.next(), signal)
       if (done) break
       received += value.length
       yield value
@@ -57,15 +65,21 @@ async function* receive(request: ClientRequest, response: IncomingMessage, total
 
 const refusal = (status: number): Error => new Error(`无法下载文件，HTTP状态码：${status}`)
 
-/** Only the time in which the server keeps us waiting counts as its silence. */
-async function orSilence<Result>(step: Promise<Result>): Promise<Result> {
-  let timer: NodeJS.Timeout | undefined
-  const silence = new Promise<never>((_resolve, reject) => {
-    timer = setTimeout(() => reject(new Error('下载请求超时')), APP_CONFIG.DOWNLOAD.TIMEOUT_MS)
+/** Rejects when the signal aborts or the server doesn't respond in time. */
+async function settled<Result>(step: Promise<Result>, signal: AbortSignal): Promise<Result> {
+  let stop = (): void => {}
+  const interruption = new Promise<never>((_resolve, reject) => {
+    const timer = setTimeout(() => reject(new Error('下载请求超时')), APP_CONFIG.DOWNLOAD.TIMEOUT_MS)
+    const abort = (): void => reject(signal.reason)
+    signal.addEventListener('abort', abort)
+    stop = () => {
+      clearTimeout(timer)
+      signal.removeEventListener('abort', abort)
+    }
   })
   try {
-    return await Promise.race([step, silence])
+    return await Promise.race([step, interruption])
   } finally {
-    clearTimeout(timer)
+    stop()
   }
 }

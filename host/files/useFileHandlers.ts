@@ -21,6 +21,10 @@ export function useFileHandlers(files: FileOperationService): void {
   onFileRequest(IpcChannel.RECORD_FOLDER, 2, (folderId, folderPath, userId) =>
     startInOrder(() => files.updateFolderIndex(folderId, folderPath, userId)),
   )
+  onRequest(IpcChannel.SIGN_OUT, () => {
+    inOrder.clearQueue()
+    files.endSession()
+  })
 }
 
 const inOrder = pLimit(1)

@@ -9,7 +9,7 @@ interface Frame {
 /** Starts the host anew over the stand-in; `prepare` may change what it finds there. */
 export async function startHost(prepare?: (electron: Electron) => void) {
   vi.resetModules()
-  vi.doMock('electron-updater', () => import('./updateClient'))
+  vi.doMock('../loadUpdateClient', () => import('./updateClient'))
   // Its error logging must not hide the faults of a test.
   for (const emitter of [process, process.stdout, process.stderr]) vi.spyOn(emitter, 'on').mockReturnThis()
   for (const level of ['info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue()

@@ -1,4 +1,4 @@
-// Stands in for the module 'electron-updater' in tests of the host.
+// Replaces the update client in tests of the host.
 import { EventEmitter } from 'node:events'
 import { effects } from './electron'
 
@@ -7,6 +7,16 @@ class UpdateClient extends EventEmitter {
   autoInstallOnAppQuit = true
   /** What becomes of an installation. */
   install = (): void => {}
+  /** The host replaces it on Linux. */
+  doInstall = (): boolean => true
+  /** Pattern of the addresses that it may not ask. */
+  refused: string[] = []
+  netSession = {
+    webRequest: {
+      onBeforeRequest: ({ urls }: { urls: string[] }, listener: (request: object, decide: object) => void) =>
+        listener({}, ({ cancel }: { cancel: boolean }) => cancel && this.refused.push(...urls)),
+    },
+  }
   checkForUpdates = async () => {}
   downloadUpdate = async () => void effects.push('fetch update')
   quitAndInstall(): void {
@@ -16,4 +26,4 @@ class UpdateClient extends EventEmitter {
 }
 
 export const autoUpdater = new UpdateClient()
-export default { autoUpdater }
+export const loadUpdateClient = () => autoUpdater

@@ -149,6 +149,16 @@ test('whoever must change the password gets nowhere else', async () => {
     location.hash = '#/index/chat'
   })
   await isAt('/index/system/pwd')
+
+  // Not even for a moment, when the client starts without knowing who is signed in.
+  await page.evaluate(() => {
+    for (const key of ['user', 'needChangePassword']) localStorage.removeItem(key)
+    history.replaceState(null, '', '#/index/group')
+  })
+  await page.reload()
+  await isAt('/index/system/pwd')
+  await button('Save Changes').waitFor()
+  expect(server.control.heard('GET /tiq/server/groups')).toEqual([])
 })
 
 test('leaving the page ends a sign-in that is under way', async () => {

@@ -1,10 +1,8 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { nextTick } from 'vue'
 import { FriendApi } from '@/api/FriendApi'
 import type { FriendRequest, User } from '@/types'
 import { useFriendStore } from './friendStore'
-import { useWsStore } from './wsStore'
 
 const friend = (id: string): User => ({ id, name: `Friend ${id}` })
 const request = (userId: string): FriendRequest => ({ id: `r${userId}`, userId, friendId: 'me' })
@@ -106,18 +104,4 @@ test.each<[string, (FriendRequest[] | Error)[], number, number]>([
   await vi.advanceTimersByTimeAsync(5000)
   expect(await done).toBe(waited)
   expect(load).toHaveBeenCalledTimes(requests)
-})
-
-test('whoever asked or left while the link was down is known when it is back', async () => {
-  vi.spyOn(FriendApi, 'friends').mockResolvedValue([friend('1')])
-  vi.spyOn(FriendApi, 'waitCheckList').mockResolvedValue([request('2')])
-  vi.spyOn(FriendApi, 'sentList').mockResolvedValue([])
-  const friends = useFriendStore()
-  for (const isConnected of [true, false, true]) {
-    expect(FriendApi.friends).not.toHaveBeenCalled()
-    useWsStore().connected = isConnected
-    await nextTick()
-  }
-  await vi.advanceTimersByTimeAsync(0)
-  expect([friends.isInFriendList('1'), friends.waitCheckCount]).toEqual([true, 1])
 })

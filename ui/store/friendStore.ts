@@ -4,7 +4,6 @@ import { FriendApi } from '@/api/FriendApi'
 import type { FriendRequest, User } from '@/types'
 import { createLatestGuard, type RetryOptions, reloadUntilChanged } from '@/utils/async'
 import { useUserStore } from './userStore'
-import { onReturnedLink } from './wsStore'
 
 const requestKey = (list: readonly FriendRequest[]): string =>
   list
@@ -95,12 +94,6 @@ export const useFriendStore = defineStore('friend_store', () => {
     if (isInFriendList(userId)) return
     friendList.value = [...friendList.value, { name: '', ...useUserStore().userMap.get(userId), id: userId }]
   }
-
-  onReturnedLink(() => {
-    reload()
-    void incoming.load()
-    void sent.load()
-  })
 
   function resetState(): void {
     friendGuard.cancel()

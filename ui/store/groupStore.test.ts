@@ -12,7 +12,6 @@ import { useChatStore } from './chatStore'
 import { useGroupStore } from './groupStore'
 import { ChatManagementService } from './services/ChatManagementService'
 import { useUserStore } from './userStore'
-import { useWsStore } from './wsStore'
 
 const group = (id: string): Group => ({ id, name: `Group ${id}`, master: 'me' })
 const members: User[] = [
@@ -177,19 +176,6 @@ test('a renamed group renames its chat and leaves it unread, whichever of the tw
   await nextTick()
   expect(chats.chats).toHaveLength(2)
   expect(compare).not.toHaveBeenCalled()
-})
-
-test('what happened while the link was down is asked for when it is back', async () => {
-  const groups = useGroupStore()
-  const connection = useWsStore()
-  await groups.loadGroupData('1')
-  vi.mocked(GroupApi.get).mockClear()
-  for (const isConnected of [true, false, true]) {
-    connection.connected = isConnected
-    await nextTick()
-  }
-  await vi.waitFor(() => expect(GroupApi.get).toHaveBeenCalledOnce())
-  expect(GroupApi.list).toHaveBeenCalledOnce()
 })
 
 test('answers that arrive after a sign-out leave it empty', async () => {

@@ -9,7 +9,6 @@ import { useChatStore } from './chatStore'
 import { notifyGroupAccessDenied, showGroupApiErrorMessage } from './services/groupAccess'
 import { type GroupDetailBundle, loadGroupDetailBundle, loadGroupMutedUserIds } from './services/groupDetail'
 import { useUserStore } from './userStore'
-import { onReturnedLink } from './wsStore'
 
 const trimmed = (text: string | null | undefined): string | undefined => text?.trim() || undefined
 
@@ -160,11 +159,6 @@ export const useGroupStore = defineStore('group_store', () => {
     isDetailStale ||= isOpen
     return reload()
   }
-
-  onReturnedLink(() => {
-    isDetailStale = true
-    void reload()
-  })
 
   // A group that has been renamed goes by its new name in the chat list too, whichever of the two lists is newer.
   const chatStore = useChatStore()

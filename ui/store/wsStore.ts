@@ -47,14 +47,14 @@ export const useWsStore = defineStore('online_store', () => {
 /** The connection store for code outside views. */
 export const ensureWsStore = () => useWsStore(getActivePinia() ?? store)
 
-/** While the link was down, changes went by unheard. What is given here asks for them when it is back. */
-export function onReturnedLink(catchUp: () => void): void {
+/** Calls `reload` when the connection is back after a break: frames that the server pushed meanwhile are lost. */
+export function onReconnect(reload: () => void): void {
   const connection = useWsStore()
   let wasLost = false
   watch(
     () => connection.connected,
     (isConnected) => {
-      if (isConnected && wasLost) catchUp()
+      if (isConnected && wasLost) reload()
       wasLost = !isConnected
     },
   )

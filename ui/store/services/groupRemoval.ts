@@ -5,6 +5,7 @@ import { useChatStore } from '@/store/chatStore'
 import { useGroupStore } from '@/store/groupStore'
 import { useUserStore } from '@/store/userStore'
 import type { GroupUserUpdate } from '@/types'
+import { loadGroupMutedUserIds } from './groupDetail'
 
 /** The server may tell of what the user does by themselves, before its answer or so many milliseconds after it. */
 const ECHO_MS = 5000
@@ -31,10 +32,32 @@ export async function leaveGroup(groupId: string, leave: (groupId: string) => Pr
   if (!signIn.aborted) forget(groupId)
 }
 
+/**
+ * Reloads the groups after a connection break. The user may have been removed from one: its chat goes as well, once the
+ * server confirms that the group is closed to the user.
+ */
+export async function reloadGroupsAfterBreak(): Promise<void> {
+  const signIn = signInSignal()
+  const groupStore = useGroupStore()
+  const before = groupStore.groupList
+  await groupStore.loadData()
+  const ids = new Set(groupStore.groupList.map(({ id }) => id))
+  for (const { id } of before) {
+    if (ids.has(id) || !useChatStore().getChat(id)) continue
+    const { accessDenied } = await loadGroupMutedUserIds(id)
+    if (signIn.aborted) return
+    if (accessDenied) removeWithNotice(id)
+  }
+}
+
+function removeWithNotice(groupId: string): void {
+  forget(groupId)
+  if (!leaving.has(groupId)) messageWarning(hookTranslate('group.info.messages.removedFromGroup'))
+}
+
 /** Takes leave of a group that I was removed from; false when the update is about something else. */
 export function handleSelfRemovedFromGroup({ groupId, userId, type }: Partial<GroupUserUpdate>): boolean {
   if (type !== 'delete' || !groupId || !userId || userId !== useUserStore().user?.id) return false
-  forget(groupId)
-  if (!leaving.has(groupId)) messageWarning(hookTranslate('group.info.messages.removedFromGroup'))
+  removeWithNotice(groupId)
   return true
 }

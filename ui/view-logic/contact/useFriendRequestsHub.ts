@@ -1,5 +1,5 @@
 import { storeToRefs } from 'pinia'
-import { computed } from 'vue'
+import { computed, watch } from 'vue'
 import { useI18n } from 'vue-i18n'
 import { FriendApi } from '@/api/FriendApi'
 import { useFriendStore } from '@/store/friendStore'
@@ -17,7 +17,7 @@ import { useFriendRequestLogs } from './useFriendRequestLogs'
 /** Everything that became of the user's friend requests, less what still waits for an answer. */
 export function useFriendRequestsHub() {
   const { t } = useI18n()
-  const { waitCheckList, sentList } = storeToRefs(useFriendStore())
+  const { friendList, waitCheckList, sentList } = storeToRefs(useFriendStore())
   const userStore = useUserStore()
   const me = computed(() => userStore.user?.id)
 
@@ -28,6 +28,8 @@ export function useFriendRequestsHub() {
     return page
   })
   void history.reload()
+  // Every pushed change of a request or friendship reloads the friends, and so does a reconnect.
+  watch(friendList, history.reload)
 
   const resolvePeerId = (log: FriendRequestLog): string => resolveFriendRequestLogPeerId(log, me.value)
   const resolvePeerDisplayName = (log: FriendRequestLog): string => userStore.getMapUser(resolvePeerId(log))?.name ?? ''

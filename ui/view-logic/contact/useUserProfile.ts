@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import { SettingApi } from '@/api/SettingApi'
 import { resolveApiErrorMessage } from '@/api/TiqApiError'
 import { UserApi } from '@/api/UserApi'
@@ -7,6 +7,7 @@ import { hasText, hookTranslate } from '@/locales'
 import { useFriendStore } from '@/store/friendStore'
 import { refreshRequestLists } from '@/store/services/friendRequests'
 import { useUserStore } from '@/store/userStore'
+import { onReconnect } from '@/store/wsStore'
 import type { Setting, User } from '@/types'
 
 /** Somebody's profile, and what they allow others: nothing, until that is known. */
@@ -44,6 +45,20 @@ export function useUserProfile(userId: () => string) {
       console.warn('The friend list decides who is a friend:', error)
     }
   }
+
+  // Pushed profile updates change the cached name and picture.
+  watch(
+    () => useUserStore().userMap.get(userId()),
+    (cached) => {
+      if (profile.value?.id !== userId() || !cached) return
+      const { name = profile.value.name, avatar = profile.value.avatar } = cached
+      profile.value = { ...profile.value, name, avatar }
+    },
+  )
+  onReconnect(() => {
+    void loadUser(userId())
+    void loadSetting(userId())
+  })
 
   const allows = (what: 'canAddFriend' | 'addFriendValidate' | 'canSendMessage') =>
     computed(() => setting.value?.[what] === DictUtils.YES)

@@ -3,6 +3,7 @@ import { computed, ref } from 'vue'
 import { DictUtils } from '@/enum'
 import { useGroupStore } from '@/store/groupStore'
 import { useUserStore } from '@/store/userStore'
+import { onReconnect } from '@/store/wsStore'
 import type { Group, User } from '@/types'
 
 /** Whoever runs the group comes first, all others as the server lists them. */
@@ -27,6 +28,7 @@ export function useGroupDetail(groupId: string) {
     isLoading.value = false
   }
   void load()
+  onReconnect(() => void groupStore.loadGroupData(groupId, { notify: false }))
 
   const group = computed<Group | undefined>(() => {
     const { id, name = '' } = currentGroup.value

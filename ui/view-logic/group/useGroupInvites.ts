@@ -3,6 +3,7 @@ import { useI18n } from 'vue-i18n'
 import { GroupInviteApi } from '@/api/GroupInviteApi'
 import { messageError, messageSuccess } from '@/constants/toasts'
 import { useGroupStore } from '@/store/groupStore'
+import { onReconnect } from '@/store/wsStore'
 import type { GroupInvite } from '@/types'
 import { coalesce } from '@/utils/async'
 import { useRowActions } from '@/view-logic/list/useRowActions'
@@ -36,8 +37,12 @@ export function useGroupInvites(groupId: string) {
       isLoading.value = false
     }
   })
-  void loadInviteList()
-  void groupStore.loadSentList()
+  function load(): void {
+    void loadInviteList()
+    void groupStore.loadSentList()
+  }
+  load()
+  onReconnect(load)
   // Somebody else has been proposed, or withdrawn.
   watch(() => groupStore.waitCheckMap.get(groupId), loadInviteList)
 

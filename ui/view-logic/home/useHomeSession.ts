@@ -14,10 +14,11 @@ import { useFriendStore } from '@/store/friendStore'
 import { useGroupStore } from '@/store/groupStore'
 import { useImmunityStore } from '@/store/immunityStore'
 import { ChatEffectService } from '@/store/services/ChatEffectService'
+import { resync } from '@/store/services/resync'
 import { useSettingStore } from '@/store/settingStore'
 import { useSysConfigStore } from '@/store/sysConfigStore'
 import { useUserStore } from '@/store/userStore'
-import { useWsStore } from '@/store/wsStore'
+import { onReconnect, useWsStore } from '@/store/wsStore'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 import { useInjectWindowControl } from '@/view-logic/platform/windowControl'
 import { setupWindowEvents } from './windowEvents'
@@ -36,6 +37,11 @@ export function useHomeSession() {
 
   let disposeChatEffects: (() => void) | undefined
   let isMounted = true
+  /** Stays false while the password must be changed first. */
+  let hasStarted = false
+  onReconnect(() => {
+    if (hasStarted) resync()
+  })
 
   /** Fetches the user; false when the frame has to stop here. */
   async function enter(stands: () => boolean): Promise<boolean> {
@@ -48,11 +54,13 @@ export function useHomeSession() {
         await useChatStore().reloadChats()
         if (!stands()) return false
       }
+      syncPendingPasswordChangeFromServer(current.needChangePassword)
+      // The frame shows its page as soon as there is a user: open the password page before.
+      if (current.needChangePassword) await router.push('/index/system/pwd')
+      if (!stands()) return false
       userStore.setUser(current)
       if (!hadUser) void connect(stands)
-      syncPendingPasswordChangeFromServer(current.needChangePassword)
-      if (!current.needChangePassword) return true
-      await router.push('/index/system/pwd')
+      return !current.needChangePassword
     } catch (error) {
       console.error('Loading the current user failed:', error)
       // Signed out meanwhile: what stands now is somebody else's.
@@ -104,6 +112,7 @@ export function useHomeSession() {
     void useFriendStore().loadWaitCheckList()
     void useFriendStore().loadSentList()
     setupWindowEvents(windowControl)
+    hasStarted = true
   }
 
   async function tiqLogout(): Promise<void> {

@@ -13,6 +13,8 @@ import { useFocusRestoredAfter } from '@/view-logic/platform/useFocusRestoredAft
 
 const EMPTY = { id: '', name: '', mobile: '', email: '', avatar: '', deptId: '', sex: '' }
 
+const isNameLength = (length: number): boolean => length >= 2 && length <= 10
+
 /** The signed-in user's own profile. A save sends back all that came with it, so nothing goes before it has been loaded. */
 export function useProfileForm() {
   const { t } = useI18n()
@@ -21,6 +23,8 @@ export function useProfileForm() {
   useTranslatedErrors(form)
   /** Until the server has answered, it shows what the client knows. */
   const profile = reactive<User & typeof EMPTY>({ ...EMPTY, ...userStore.user })
+  /** May be longer than a new name: an administrator can have given it. */
+  let savedName = profile.name
   const avatarVersion = ref(Date.now())
   const shown = ref<'known' | 'answer' | 'failure'>('known')
   const loading = ref(false)
@@ -35,7 +39,7 @@ export function useProfileForm() {
     avatar: [check((value) => Boolean(value || upload), t('sys.user.validation.avatarRequired'))],
     name: [
       required(t('sys.user.validation.nameRequired')),
-      { min: 2, max: 10, message: t('sys.user.validation.nameLength'), trigger: 'blur' },
+      check((name) => name === savedName || isNameLength([...name].length), t('sys.user.validation.nameLength')),
     ],
     email: [{ type: 'email', message: t('sys.user.validation.emailFormat'), trigger: ['blur', 'change'] }],
     mobile: [
@@ -66,6 +70,7 @@ export function useProfileForm() {
       const user = await UserApi.currentUser()
       signIn.throwIfAborted()
       Object.assign(profile, EMPTY, user)
+      savedName = profile.name
       avatarVersion.value = Date.now()
       form.value?.setInitialValues(profile)
       shown.value = 'answer'

@@ -18,6 +18,7 @@ let held: User
 
 beforeEach(() => {
   updateI18nLocale('en-US')
+  vi.stubGlobal('matchMedia', () => ({ matches: false }))
   vi.spyOn(console, 'error').mockReturnValue()
   held = me
   vi.spyOn(UserApi, 'currentUser').mockImplementation(async () => held)
@@ -86,6 +87,16 @@ test.each([
   await save()
   expect(vi.mocked(UserApi.update).mock.calls.length).toBe(isSaved ? 1 : 0)
   expect(vi.mocked(messageError).mock.calls.length).toBe(isSaved ? 0 : 1)
+})
+
+test('a name that is longer than new ones may be is saved unchanged, and only then', async () => {
+  held = { ...me, name: 'Emma Clarke' }
+  const { name, save } = await open()
+  await save()
+  expect(UserApi.update).toHaveBeenCalledOnce()
+  await name.setValue('Emma C. Clarke')
+  await save()
+  expect(UserApi.update).toHaveBeenCalledOnce()
 })
 
 test('a save waits for the picture that is on its way, and fails without it', async () => {

@@ -87,6 +87,10 @@ export function extractApiError(value: unknown): TiqApiError | undefined {
 export const isGroupAccessDeniedError = (value: unknown): boolean =>
   isErrorCode(extractApiError(value)?.data, ...GROUP_ACCESS_DENIED_CODES)
 
+/** The record is gone, for example deleted on another device. */
+export const isNotFoundError = (value: unknown): boolean =>
+  isErrorCode(extractApiError(value)?.data, 'NOT_FOUND', 'COMMON_NOT_FOUND')
+
 export const isAuthCredentialError = (data?: ApiErrorData): boolean => isErrorCode(data, ...AUTH_CREDENTIAL_ERROR_CODES)
 
 export function translateByErrorCode(error: TiqApiError, t: Translate, te: TextExists): string | undefined {

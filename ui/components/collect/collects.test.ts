@@ -87,11 +87,16 @@ test('an edit waits for what the server has, changes nothing but the text, and l
   })
 })
 
-test('a favourite that can no longer be had is not edited', async () => {
-  vi.spyOn(CollectApi, 'get').mockRejectedValue(new Error('gone'))
-  showCollectNote(vi.fn(), kept)
-  await vi.waitFor(() => expect(vi.mocked(messageError).mock.calls).toEqual([['gone']]))
+test.each([
+  { failure: new Error('offline'), reloads: 0 },
+  { failure: new TiqApiError('gone', 404, { errorCode: 'NOT_FOUND' }), reloads: 1 },
+])('a favourite that does not load ($failure.message) is not edited; a deleted one leaves the list', async (given) => {
+  vi.spyOn(CollectApi, 'get').mockRejectedValue(given.failure)
+  const reload = vi.fn()
+  showCollectNote(reload, kept)
+  await vi.waitFor(() => expect(vi.mocked(messageError).mock.calls).toEqual([[given.failure.message]]))
   expect(field()).toBeNull()
+  expect(reload).toHaveBeenCalledTimes(given.reloads)
 })
 
 test('a text is edited by a click on it, but not on its links', async () => {

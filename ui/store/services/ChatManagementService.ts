@@ -1,6 +1,6 @@
 import { toRaw } from 'vue'
 import { ChatApi } from '@/api/ChatApi'
-import { extractApiError, isErrorCode, isTiqApiError } from '@/api/TiqApiError'
+import { isNotFoundError, isTiqApiError } from '@/api/TiqApiError'
 import { hookTranslate } from '@/locales'
 import type { Chat } from '@/types'
 import {
@@ -51,7 +51,7 @@ export class ChatManagementService {
       return true
     } catch (error) {
       // Another device of the user was faster.
-      if (isErrorCode(extractApiError(error)?.data, 'NOT_FOUND', 'COMMON_NOT_FOUND')) return true
+      if (isNotFoundError(error)) return true
       console.error('Chat not deleted:', error)
       if (lineageOf(chats.value) === lineage && !findChat(chats.value, id)) insertChat(chats, chat, place)
       return false

@@ -1,5 +1,5 @@
 import { CollectApi } from '@/api/CollectApi'
-import { extractApiError, isErrorCode } from '@/api/TiqApiError'
+import { extractApiError, isErrorCode, isNotFoundError } from '@/api/TiqApiError'
 import { useUserStore } from '@/store/userStore'
 import type { Collect, Message } from '@/types'
 import { buildCollectFromMessage, resolveCollectedId } from '@/utils/collects'
@@ -39,8 +39,13 @@ export async function collectMessage(message: Message): Promise<boolean> {
   return isNew
 }
 
-/** What was deleted can be kept again. */
+/** Its message can be collected again afterwards. */
 export async function deleteCollect(id: string, collect: Collect): Promise<void> {
-  await CollectApi.delete(id)
+  try {
+    await CollectApi.delete(id)
+  } catch (error) {
+    // Another device was faster.
+    if (!isNotFoundError(error)) throw error
+  }
   sourceMessageIdCache.delete(resolveCollectedId(collect) ?? '')
 }

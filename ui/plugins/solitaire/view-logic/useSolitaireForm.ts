@@ -3,6 +3,7 @@ import { signInSignal } from '@/api/session'
 import { messageError, messageSuccess, messageWarning } from '@/constants/toasts'
 import { ChatType, SendCode } from '@/enum'
 import { hookTranslate } from '@/locales'
+import { findSendBlock } from '@/store/services/groupDetail'
 import { MessageBuilder } from '@/store/services/MessageBuilder'
 import { sendOptimisticMessage } from '@/store/services/optimisticSend'
 import { useUserStore } from '@/store/userStore'
@@ -56,6 +57,10 @@ export function useSolitaireForm({ chatId, message, onDone }: Options) {
     const solitaireId = joined?.solitaireId || crypto.randomUUID()
     isBusy.value = true
     try {
+      // A muted member's entries would be stored, and the message that shows them refused.
+      const block = await findSendBlock(chatId, userId)
+      if (signIn.aborted) return
+      if (block) return messageWarning(hookTranslate(block))
       const items = await SolitaireApi.join(solitaireId, entries)
       if (signIn.aborted) return
       send(content, { fromId: joined?.fromId || userId, solitaireId, items })

@@ -66,6 +66,9 @@ test('what was kept from chats is found again, by pinyin too, changed, sent on a
   await forwardTo(lilei, 'Emma')
   await row(emma, '李雷').getByText('六点在北门见').waitFor()
   await items.getByRole('button', { name: 'Delete' }).click()
+  // Another device is faster: the favourite leaves this list as well.
+  const { records } = await world.elsewhere('lilei', 'GET /tiq/server/collects?keyword=北门')
+  await world.elsewhere('lilei', `DELETE /tiq/server/collects/${records[0].id}`)
   await button('OK').click()
   await page.getByText('No data').waitFor()
 

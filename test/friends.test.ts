@@ -37,6 +37,19 @@ test('the page of a friend follows whoever ends the friendship', async () => {
   await confirm(lilei)
   await lilei.page.getByText('no longer a friend').waitFor()
   await expectButtons(lilei, ...STRANGER)
+
+  // Frames that are pushed while the connection is down never arrive.
+  await row(lilei, '韩梅梅').click()
+  await expectButtons(lilei, ...FRIEND)
+  server.newSockets('refused')
+  server.drop('lilei')
+  const me = await world.elsewhere('lilei', 'GET /tiq/server/users/my')
+  await world.elsewhere('hanmeimei', 'DELETE /tiq/server/friends/remove', me.id)
+  server.configure({ showDept: false })
+  server.behave()
+  await expectButtons(lilei, ...STRANGER)
+  await lilei.page.getByRole('link', { name: 'Organization' }).waitFor({ state: 'detached' })
+  server.configure({ showDept: true })
 })
 
 test('of ten people pressed in a row on a slow server, the last one shows, and again after a visit elsewhere', async () => {

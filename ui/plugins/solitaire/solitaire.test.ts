@@ -101,19 +101,19 @@ test('a list is joined with the own lines, and its card tells what the server ha
 })
 
 test.each([
-  { block: 'muted', mutes: ['me'], text: '您已被禁言，暂时无法发送消息' },
-  { block: 'muted with everybody', prohibition: '1', text: '当前群已全员禁言，无法发送消息' },
-  { block: 'the owner of a muted group', prohibition: '1', master: 'me', text: '接龙发起成功' },
-] as const)('a user who is $block reads one text about the new list', async ({ text, ...given }) => {
+  { block: 'muted', muted: ['me'], group: {}, text: '您已被禁言，暂时无法发送消息' },
+  { block: 'muted with everybody', muted: [], group: { prohibition: '1' }, text: '当前群已全员禁言，无法发送消息' },
+  { block: 'the owner', muted: [], group: { prohibition: '1', master: 'me' }, text: '接龙发起成功' },
+] as const)('a user who is $block reads one text about the new list', async ({ muted, group, text }) => {
   const join = vi.spyOn(SolitaireApi, 'join').mockResolvedValue([])
-  vi.mocked(GroupApi.get).mockResolvedValue({ id: 'team', name: 'Team', ...given })
-  vi.mocked(GroupApi.mutedUsers).mockResolvedValue([...('mutes' in given ? given.mutes : [])])
+  vi.mocked(GroupApi.get).mockResolvedValue({ id: 'team', name: 'Team', ...group })
+  vi.mocked(GroupApi.mutedUsers).mockResolvedValue([...muted])
   const { form, confirm } = useSolitaireForm({ chatId: 'team', onDone: vi.fn() })
   form.title = 'Lunch?'
   for (const row of form.items) row.content = 'a'
   await confirm()
   expect(texts()).toEqual([text])
-  expect(join).toHaveBeenCalledTimes('master' in given ? 1 : 0)
+  expect(join).toHaveBeenCalledTimes('master' in group ? 1 : 0)
 })
 
 test('a list whose starter has signed out meanwhile is sent by nobody', async () => {

@@ -1,6 +1,5 @@
 import { GroupApi } from '@/api/GroupApi'
 import { isGroupAccessDeniedError } from '@/api/TiqApiError'
-import { DictUtils } from '@/enum'
 import { hookTranslate } from '@/locales'
 import type { Group, User } from '@/types'
 import { resolveGroupAccessDeniedMessage } from './groupAccess'
@@ -55,14 +54,6 @@ export async function loadGroupDetailBundle(groupId: string, currentUserId?: str
         : null,
     error: error?.status === 'rejected' ? error.reason : null,
   }
-}
-
-/** Asks the server whether the user may write in a group now. Returns the reason if not, as a catalogue key. */
-export async function findSendBlock(groupId: string, userId: string): Promise<string | undefined> {
-  const { group, mutedUserIds, isMaster, isMember } = await loadGroupDetailBundle(groupId, userId)
-  if (!isMember) return 'chat.validation.notGroupMemberSendBlocked'
-  if (!isMaster && group?.prohibition === DictUtils.YES) return 'chat.validation.prohibitionSendBlocked'
-  return mutedUserIds.includes(userId) ? 'chat.validation.mutedSendBlocked' : undefined
 }
 
 export async function loadGroupMutedUserIds(groupId: string): Promise<GroupMutedUsers> {

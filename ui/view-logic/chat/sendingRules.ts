@@ -4,7 +4,7 @@ import type { Chat, Group } from '@/types'
 
 /** What the client knows about the user's rights in a chat. */
 export interface SendingRights {
-  chat: Chat | null
+  chat: Pick<Chat, 'type'> | null
   /** The next four are about the group behind the chat; a friend chat has none. */
   group?: Group
   isMember: boolean
@@ -23,7 +23,7 @@ export function findSendingBlock(rights: SendingRights): 'notGroupMember' | 'pro
 }
 
 /** Returns true if a text mentions everybody in a group, in either language. */
-export const mentionsAll = (chat: Chat | null, text: string): boolean =>
+export const mentionsAll = (chat: SendingRights['chat'], text: string): boolean =>
   chat?.type === ChatType.GROUP &&
   ['所有人', 'All', hookTranslate('chat.at.all')].some((name) => text.includes(`@[${name}]`))
 

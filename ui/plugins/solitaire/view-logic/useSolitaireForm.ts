@@ -3,11 +3,12 @@ import { signInSignal } from '@/api/session'
 import { messageError, messageSuccess, messageWarning } from '@/constants/toasts'
 import { ChatType, SendCode } from '@/enum'
 import { hookTranslate } from '@/locales'
-import { findSendBlock } from '@/store/services/groupDetail'
+import { loadGroupDetailBundle } from '@/store/services/groupDetail'
 import { MessageBuilder } from '@/store/services/MessageBuilder'
 import { sendOptimisticMessage } from '@/store/services/optimisticSend'
 import { useUserStore } from '@/store/userStore'
 import type { Message } from '@/types'
+import { findSendingBlock } from '@/view-logic/chat/sendingRules'
 import { SolitaireApi } from '../api/SolitaireApi'
 import { type Solitaire, type SolitaireItem, SolitaireMessageType } from '../types'
 import { readSolitaire } from '../utils/readSolitaire'
@@ -58,9 +59,11 @@ export function useSolitaireForm({ chatId, message, onDone }: Options) {
     isBusy.value = true
     try {
       // A muted member's entries would be stored, and the message that shows them refused.
-      const block = await findSendBlock(chatId, userId)
+      const { group, ...rights } = await loadGroupDetailBundle(chatId, userId)
       if (signIn.aborted) return
-      if (block) return messageWarning(hookTranslate(block))
+      const chat = { type: ChatType.GROUP }
+      const block = findSendingBlock({ ...rights, chat, group: group ?? undefined, userId })
+      if (block) return messageWarning(hookTranslate(`chat.validation.${block}SendBlocked`))
       const items = await SolitaireApi.join(solitaireId, entries)
       if (signIn.aborted) return
       send(content, { fromId: joined?.fromId || userId, solitaireId, items })

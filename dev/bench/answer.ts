@@ -13,6 +13,6 @@ export async function measureAnswer({ page }: Client): Promise<number> {
   await field.press('Enter')
   const { longTasks } = await watched
   await page.getByRole('listitem').getByText('Chapter 180').waitFor()
-  await page.getByRole('link', { name: 'Chats', exact: true }).click()
+  await page.getByRole('link', { name: /^Chats/ }).click()
   return Math.max(0, ...longTasks)
 }

@@ -9,7 +9,7 @@ const ROUNDS = 11
 export async function measureGroup({ server }: World, { page }: Client): Promise<{ opening: number; frame: number }> {
   const open = (name: string) => page.locator('.contact-row', { hasText: name })
   server.addPeople(MEMBERS, { group: 'R&D <Sprint 42>' })
-  await page.getByRole('link', { name: 'Groups', exact: true }).click()
+  await page.getByRole('link', { name: /^Groups/ }).click()
   const id = await open('Sprint').getAttribute('data-id')
 
   const times: number[] = []
@@ -28,6 +28,6 @@ export async function measureGroup({ server }: World, { page }: Client): Promise
     )
   }
   const frame = await page.evaluate(() => globalThis.bench.scrollThrough('.detail-pane .page'))
-  await page.getByRole('link', { name: 'Chats', exact: true }).click()
+  await page.getByRole('link', { name: /^Chats/ }).click()
   return { opening: median(times), frame }
 }

@@ -47,16 +47,17 @@ export function useSignIn({ waitForSafetyConfirm }: { waitForSafetyConfirm: () =
     return user
   }
 
+  /** Replaces the sign-in page in the history, so that "Back" doesn't sign in again. */
   async function routeAfterLogin(user: User, needChangePassword = false): Promise<void> {
     const isRequired = user.needChangePassword === true || needChangePassword
     setPendingPasswordChange(isRequired)
     if (isRequired) {
       messageInfo(hookTranslate('login.messages.changePassword'))
-      await router.push('/index/system/pwd')
+      await router.replace('/index/system/pwd')
       return
     }
     if (!hasDepartment(user)) await waitForSafetyConfirm()
-    await router.push('/index/chat')
+    await router.replace('/index/chat')
   }
 
   /** Fails when the sign-in was ended meanwhile; whoever no longer `stands` keeps quiet about it. */

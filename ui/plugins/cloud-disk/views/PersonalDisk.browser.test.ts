@@ -104,7 +104,7 @@ test('of 3,000 files only those in sight are in the page, whatever comes and goe
   await item('both').click()
   expect(rows().length).toBeLessThan(30)
   for (const mode of ['Grid', 'List']) {
-    await page.getByRole('button', { name: mode }).click()
+    await page.getByText(mode, { exact: true }).click()
     scroller().scrollTop = scroller().scrollHeight
     await expect.element(item('File 2999.txt')).toBeInViewport()
     expect(rows().length).toBeLessThan(60)

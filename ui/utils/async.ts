@@ -80,3 +80,6 @@ export async function abortable<T>(promise: Promise<T>, signal: AbortSignal): Pr
     signal.throwIfAborted()
   }
 }
+
+/** Resolves when the browser has painted the current state of the page. */
+export const nextPaint = (): Promise<void> => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))

@@ -20,7 +20,7 @@ test('an answer keeps its formatting, and names no address that would be asked b
   })
   const parts = answer.findAll('.foreign-html')
   const shown = parts.map(({ element }) => element.shadowRoot?.innerHTML.replace(/^<style>[\s\S]*?<\/style>/, '') ?? '')
-  expect(parts.map((part) => part.classes('ai-think'))).toEqual([false, true, false])
+  expect(parts.map(({ element }) => element.closest('.ai-think') !== null)).toEqual([false, true, false])
   expect(shown[0]).toContain('<td align="right"><strong>b</strong></td>')
   expect(shown[0]).toContain('src="https://example.org/a.png"')
   expect(shown.join()).not.toMatch(/evil|<form|<input|<style/)

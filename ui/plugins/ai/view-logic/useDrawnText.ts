@@ -1,6 +1,6 @@
 import { nextTick, onScopeDispose, type Ref, shallowRef, watch } from 'vue'
+import { nextPaint } from '@/utils/async'
 
-const painted = (): Promise<void> => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
 const pause = (time: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, time))
 
 /**
@@ -21,7 +21,7 @@ export function useDrawnText(text: () => string): Readonly<Ref<string>> {
       const start = performance.now()
       drawn.value = text()
       await nextTick()
-      await painted()
+      await nextPaint()
       await pause(performance.now() - start)
     }
     isDrawing = false

@@ -1,0 +1,39 @@
+const PART_LENGTH = 30_000
+/** What an element counts for, in characters of text. */
+const ELEMENT_LENGTH = 30
+const BLOCKS = 'p, div, section, table, tr, ul, ul > li, ol, dl, pre, blockquote, h1, h2, h3, h4, h5, h6, hr'
+
+/**
+ * Splits long HTML between blocks into parts that can be drawn one after another. A cut through an element, such as a
+ * table between two rows, leaves the element in both parts.
+ */
+export function* splitHtml(html: string): Generator<string> {
+  if (html.length <= PART_LENGTH) {
+    yield html
+    return
+  }
+  const { body } = new DOMParser().parseFromString(html, 'text/html')
+  const { ownerDocument } = body
+  const nodes = ownerDocument.createTreeWalker(body, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT)
+  let length = 0
+  while (nodes.nextNode()) {
+    const node = nodes.currentNode
+    length += node instanceof Text ? node.length : ELEMENT_LENGTH
+    if (length < PART_LENGTH || !mayCutBefore(node)) continue
+    const before = ownerDocument.createRange()
+    before.setStart(body, 0)
+    before.setEndBefore(node)
+    const part = ownerDocument.createElement('div')
+    part.append(before.extractContents())
+    yield part.innerHTML
+    length = 0
+  }
+  yield body.innerHTML
+}
+
+function mayCutBefore(node: Node): boolean {
+  const isBlock = node instanceof Element && node.matches(BLOCKS)
+  const isLine = node.previousSibling?.nodeName === 'BR'
+  // In both parts, a numbered list would begin at 1, and a list item would have its mark.
+  return (isBlock || isLine) && !node.parentElement?.closest('ol, li')
+}

@@ -41,7 +41,7 @@ test('a first question opens a session, and its answer grows, is stopped, and is
   await ask(client, 'Now silence')
   await answer(client).getByText('Generating').waitFor()
   await page.getByRole('button', { name: 'Stop' }).last().click()
-  await answer(client).getByText('Now silence').waitFor()
+  await answer(client).getByText('(Interrupted)').waitFor()
 
   await ask(client, 'Now slowly: slow')
   await answer(client).getByText('Write down').first().waitFor()

@@ -12,4 +12,4 @@ class AiHomeViewPlugin implements IHomeViewPlugin {
 
 export const homeViewPlugins = (): IHomeViewPlugin[] => [new AiHomeViewPlugin()]
 
-export const endSession = (): void => useExchangeStore().forget()
+export const endSession = (): void => useExchangeStore().reset()

@@ -7,19 +7,7 @@ import { readRecord } from '@/utils/readRecord'
 import { streamAnswer } from '../api/streamAnswer'
 import { type AiMessage, AiRole, type AiStreamEvent } from '../types'
 import { appendInterruptedLabel } from '../utils/appendInterruptedLabel'
-
-/** A question and the answer that grows, until the server's own messages take their place. */
-export interface Exchange {
-  /** A first question has none before it has been created. */
-  sessionId?: string
-  question: AiMessage
-  answer: AiMessage
-  /** The ids of all messages before the question. */
-  earlier: ReadonlySet<string>
-  state: 'running' | 'stopping' | 'over'
-  /** Why there is no answer, or only a part of it. */
-  failure?: string
-}
+import type { Exchange } from '../utils/exchanges'
 
 interface Asking {
   content: string
@@ -43,29 +31,38 @@ function begin({ content, sessionId, earlier }: Asking): Exchange {
   })
 }
 
-function fail(exchange: Exchange, reason: string): void {
-  exchange.failure = reason
-  exchange.answer.content = hookTranslate('plugins.ai.chat.requestFailed', { error: reason })
-}
-
 function take(exchange: Exchange, { type, data }: AiStreamEvent): void {
   const { answer } = exchange
-  if (type === 'error') fail(exchange, data)
+  if (type === 'error') exchange.failure = data
   else if (type === 'content') answer.content += data
   else {
-    // The whole answer, with the line breaks that its pieces had no room for.
+    exchange.isComplete = true
+    // The whole answer, with the line breaks that its pieces cannot carry.
     const { content } = readRecord(data)
-    if (typeof content !== 'string') console.warn('The end of an answer cannot be read.')
+    if (typeof content !== 'string') console.warn('Unreadable end of an answer.')
     else if (content) answer.content = content
   }
 }
 
-/** What is being asked. It belongs to no page: the answer grows on while its reader looks elsewhere. */
+/** Says in the answer itself if it is missing or incomplete. */
+function finish(exchange: Exchange, isStopped: boolean): void {
+  const { answer, failure, isComplete } = exchange
+  exchange.hasText = answer.content.trim() !== ''
+  if (!isComplete && (isStopped || (failure && exchange.hasText)))
+    answer.content = appendInterruptedLabel(answer.content, hookTranslate('plugins.ai.chat.interruptedLabel'))
+  else if (failure && !exchange.hasText)
+    answer.content = hookTranslate('plugins.ai.chat.requestFailed', { error: failure })
+  exchange.state = 'over'
+}
+
+/** Questions and answers outlive the page: an answer grows on while the user is elsewhere in the client. */
 export const useExchangeStore = defineStore('ai_exchange_store', () => {
   const exchange = shallowRef<Exchange>()
+  /** Earlier exchanges whose answers the server may not have. */
+  const unsaved = shallowRef<readonly Exchange[]>([])
   let stopping = new AbortController()
 
-  /** Completes when the request has ended, however it did. */
+  /** Resolves when the request has ended, whether it succeeded or not. */
   async function ask(asking: Asking): Promise<void> {
     const own = begin(asking)
     exchange.value = own
@@ -78,15 +75,12 @@ export const useExchangeStore = defineStore('ai_exchange_store', () => {
       const { content, configId } = asking
       for await (const event of streamAnswer({ sessionId: own.sessionId, content, configId }, end)) take(own, event)
     } catch (error) {
-      if (stop.aborted) {
-        const label = hookTranslate('plugins.ai.chat.interruptedLabel')
-        own.answer.content = appendInterruptedLabel(own.answer.content, label)
-      } else {
+      if (!stop.aborted) {
         console.error('Question not answered:', error)
-        fail(own, resolveAiErrorMessage(error, hookTranslate, hasText, 'network.errors.requestFailed'))
+        own.failure = resolveAiErrorMessage(error, hookTranslate, hasText, 'network.errors.requestFailed')
       }
     }
-    own.state = 'over'
+    finish(own, stop.aborted)
   }
 
   function stop(): void {
@@ -95,10 +89,17 @@ export const useExchangeStore = defineStore('ai_exchange_store', () => {
     stopping.abort()
   }
 
-  function forget(): void {
-    stop()
+  /** Makes room for the next question. */
+  function close({ keepAnswer }: { keepAnswer: boolean }): void {
+    if (exchange.value && keepAnswer) unsaved.value = [...unsaved.value, exchange.value]
     exchange.value = undefined
   }
 
-  return { exchange, ask, stop, forget }
+  function reset(): void {
+    stop()
+    exchange.value = undefined
+    unsaved.value = []
+  }
+
+  return { exchange, unsaved, ask, stop, close, reset }
 })

@@ -1,4 +1,5 @@
 import { hookTranslate } from '@/locales'
+import { shortenText } from '@/utils/shortenText'
 import { timeAgo } from '@/utils/timeAgo'
 import type { AiSession } from '../types'
 
@@ -12,16 +13,7 @@ const lastChange = ({ updateTime, createTime }: AiSession): number =>
 export const sortSessions = (sessions: readonly AiSession[]): AiSession[] =>
   sessions.toSorted((one, other) => lastChange(other) - lastChange(one) || 0)
 
-/** The beginning of a question, in whole characters. */
-export function titleOf(question: string): string {
-  if (question.length <= TITLE_LENGTH) return question
-  let title = ''
-  for (const { segment } of new Intl.Segmenter().segment(question)) {
-    if (title.length + segment.length > TITLE_LENGTH) break
-    title += segment
-  }
-  return `${title}…`
-}
+export const titleOf = (question: string): string => shortenText(question, TITLE_LENGTH)
 
 /** How long ago a session changed; its day when that is more than a week. */
 export function formatSessionTime(time: string | undefined): string {

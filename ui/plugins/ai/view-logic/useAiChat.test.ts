@@ -186,6 +186,31 @@ test('an answer whose session cannot be loaded afterwards stays in sight, also a
   expect(shown(chat)).toEqual(['New question', 'New answer', 'One', 'Answer one', 'Two', ''])
 })
 
+test.each([
+  ['was stopped', (chat: AiChat) => chat.handleAbortStream(), ''],
+  ['broke off', () => say(new TypeError('network error')), 'Request failed'],
+])('an answer that %s stays in its place until the server has one', async (_, end, failure) => {
+  const chat = await open()
+  await ask(chat, 'One')
+  write('new', 'One')
+  say(content('Half an'))
+  await settled()
+  end(chat)
+  await settled()
+  const before = ['New question', 'New answer', 'One', 'Half an\n\n(Interrupted)']
+  expect([shown(chat), chat.errorMessage, chat.userInput]).toEqual([before, failure, ''])
+
+  await ask(chat, 'Two')
+  write('new', 'Two', 'Two answered')
+  say('end')
+  await settled()
+  expect(shown(chat)).toEqual([...before, 'Two', 'Two answered'])
+
+  messages.splice(-2, 0, { ...messages[1], id: 'late', sessionId: 'new', content: 'Half an' } as AiMessage)
+  await chat.retryLoadMessages()
+  expect(shown(chat)).toEqual(['New question', 'New answer', 'One', 'Half an', 'Two', 'Two answered'])
+})
+
 test('who comes back finds the answer growing after the messages before it, and a lost question in the input', async () => {
   const first = await open()
   await first.selectSession('old')
@@ -206,7 +231,7 @@ test('who comes back finds the answer growing after the messages before it, and 
   expect([third.userInput, third.errorMessage, shown(third)]).toEqual([
     'Old question',
     'Too much',
-    ['Old question', 'Old answer'],
+    ['Old question', 'Old answer', 'Old question', 'It grows\n\n(Interrupted)'],
   ])
 })
 

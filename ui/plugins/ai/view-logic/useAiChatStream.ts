@@ -3,8 +3,9 @@ import { storeToRefs } from 'pinia'
 import { computed, type Ref, ref, watch } from 'vue'
 import { isForInputMethod } from '@/utils/isForInputMethod'
 import { useIsMounted } from '@/view-logic/platform/useIsMounted'
-import { type Exchange, useExchangeStore } from '../store/exchangeStore'
-import { type AiConfig, type AiMessage, AiRole } from '../types'
+import { useExchangeStore } from '../store/exchangeStore'
+import type { AiConfig, AiMessage } from '../types'
+import { type Exchange, insertMissingAnswer, isQuestionOf } from '../utils/exchanges'
 import type { useAiSessions } from './useAiSessions'
 import { useQuestionDraft } from './useQuestionDraft'
 
@@ -14,17 +15,11 @@ interface Options {
   hasAiConfig: Readonly<Ref<boolean>>
 }
 
-/** Where the server has put a question that is being answered; below 0 when it has not. */
-const placeOf = ({ question, earlier }: Exchange, messages: readonly AiMessage[]): number =>
-  messages.findLastIndex(
-    ({ id, role, content }) => role === AiRole.QUESTION && !earlier.has(id) && content.trim() === question.content,
-  )
-
 /** Asking, and following what is being answered. */
 export function useAiChatStream({ sessions, activeConfig, hasAiConfig }: Options) {
   const { activeSessionId, messages, hasMessages, isLoadingMessages, messagesLoadError } = sessions
   const exchangeStore = useExchangeStore()
-  const { exchange } = storeToRefs(exchangeStore)
+  const { exchange, unsaved } = storeToRefs(exchangeStore)
   const isMounted = useIsMounted()
   const userInput = useQuestionDraft()
   const errorMessage = ref('')
@@ -34,14 +29,15 @@ export function useAiChatStream({ sessions, activeConfig, hasAiConfig }: Options
     () => hasAiConfig.value && !exchange.value && !isLoadingMessages.value && userInput.value.trim() !== '',
   )
 
-  /** What the server has told of the selected session, and after it what is being said there. */
+  /** The server's messages of the selected session, with the answers that it doesn't have and the running exchange. */
   const shownMessages = computed<readonly AiMessage[]>(() => {
+    const isHere = ({ sessionId }: Exchange): boolean => sessionId === activeSessionId.value
+    const known = hasMessages.value ? unsaved.value.filter(isHere).reduce(insertMissingAnswer, messages.value) : []
     const own = exchange.value
-    const isElsewhere = own?.sessionId !== undefined && own.sessionId !== activeSessionId.value
-    if (!own || isElsewhere) return messages.value
+    if (!own || (own.sessionId !== undefined && !isHere(own))) return known
     if (isLoadingMessages.value && !hasMessages.value) return []
-    const place = placeOf(own, messages.value)
-    return [...(place < 0 ? messages.value : messages.value.slice(0, place)), own.question, own.answer]
+    const place = known.findLastIndex(isQuestionOf(own))
+    return [...(place < 0 ? known : known.slice(0, place)), own.question, own.answer]
   })
 
   async function sendMessage(): Promise<void> {
@@ -53,7 +49,7 @@ export function useAiChatStream({ sessions, activeConfig, hasAiConfig }: Options
       content,
       configId: activeConfig.value?.id,
       sessionId: activeSessionId.value,
-      earlier: messages.value,
+      earlier: shownMessages.value,
       async openSession() {
         const sessionId = await sessions.ensureActiveSession()
         void sessions.updateSessionTitleIfDefault(sessionId, content)
@@ -62,16 +58,15 @@ export function useAiChatStream({ sessions, activeConfig, hasAiConfig }: Options
     })
   }
 
-  /** The server's messages take the place of what was shown meanwhile. A question that it has not kept can be asked again. */
+  /** Ends an exchange after its session was reloaded. A question that the server doesn't have returns to the input. */
   function conclude(own: Exchange): void {
-    // Whoever comes back to the page gets it then.
+    // Without a page, the exchange waits for the next one.
     if (!isMounted() || exchange.value !== own) return
-    const { sessionId, question, failure } = own
-    const isOpen = sessionId !== undefined && sessionId === activeSessionId.value
-    const isLoaded = isOpen && !messagesLoadError.value
-    const isLost = isLoaded ? placeOf(own, messages.value) < 0 : failure !== undefined
-    if (isOpen && !isLoaded && !isLost) sessions.showMessages(sessionId, [...shownMessages.value])
-    exchangeStore.forget()
+    const { sessionId, question, failure, hasText } = own
+    const isLoaded = sessionId !== undefined && sessionId === activeSessionId.value && !messagesLoadError.value
+    const isLost = isLoaded ? !messages.value.some(isQuestionOf(own)) : failure !== undefined
+    const isMissing = !isLoaded || insertMissingAnswer(messages.value, own) !== messages.value
+    exchangeStore.close({ keepAnswer: isMissing && (hasText || (!failure && !isLost)) })
     if (isLost && !userInput.value) userInput.value = question.content
   }
 

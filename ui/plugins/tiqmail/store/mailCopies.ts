@@ -1,62 +1,64 @@
 import { STORAGE_KEYS } from '@/constants/storageKeys'
-import { messageSuccess } from '@/constants/toasts'
-import { hookTranslate } from '@/locales'
-import { useUserStore } from '@/store/userStore'
+import { serverTime } from '@/utils/serverClock'
 import { StorageService } from '@/utils/storage'
-import { MailApi } from '../api/MailApi'
-import type { MailForm } from '../types'
-import { useMailStore } from './mailStore'
+import type { Mail, MailForm } from '../types'
+import { snapshotOfForm, snapshotOfMail } from '../utils/composeSnapshot'
 
 /**
- * A client can end at any moment: quit, killed, or with its machine. So whatever is written has a copy on this computer
- * until the server has it. The next start saves what was left as a draft.
+ * The client may quit or crash at any moment, so an unsaved mail is also kept in local storage, where `rescueMails` of
+ * the next start finds it.
  */
-const prefixOf = (userId: string): string => `${STORAGE_KEYS.preferences.unsavedMailPrefix}:${userId}:`
+export interface MailCopy extends MailForm {
+  /** Snapshot of the draft as it was opened or last saved. */
+  storedDraft?: string
+  /** When the user sent the mail, by the server's clock. The server may or may not have received it. */
+  sentAt?: number
+}
 
-/** Copies that somebody looks after: a page that still writes, or a rescue that is under way. */
-const held = new Set<string>()
+export const copyPrefix = (userId: string): string => `${STORAGE_KEYS.preferences.unsavedMailPrefix}:${userId}:`
+
+/** Keys of the copies whose mail is still being written, or is being rescued. */
+export const heldCopies = new Set<string>()
 
 export function createMailCopy() {
   const id = crypto.randomUUID()
   let key = ''
-  /** What the server has already. */
+  /** The mail as last kept here, and as last saved on the server. */
+  let kept = ''
   let saved = ''
+  let origin: Pick<MailCopy, 'storedDraft' | 'sentAt'> = {}
+
+  function keep(mail: MailForm): void {
+    const text = JSON.stringify(mail)
+    if (text === saved) return
+    kept = text
+    key = copyPrefix(mail.senderId) + id
+    heldCopies.add(key)
+    StorageService.writeJson('local', key, { ...mail, ...origin } satisfies MailCopy)
+  }
 
   return {
-    keep(mail: MailForm): void {
-      const text = JSON.stringify(mail)
-      if (text === saved) return
-      key = prefixOf(mail.senderId) + id
-      held.add(key)
-      StorageService.writeLocal(key, text)
+    /** Another mail begins; for a draft, with what the server returned. */
+    begin(draft?: Mail): void {
+      saved = ''
+      origin = { storedDraft: draft && snapshotOfMail(draft) }
     },
-    /** The server has the given mail; without one nothing is left to keep. What was written since stays. */
-    drop(mail?: MailForm): void {
-      saved = mail ? JSON.stringify(mail) : ''
-      if (!mail || StorageService.readLocal(key) === saved) StorageService.removeLocal(key)
+    keep,
+    keepSent(mail: MailForm): void {
+      saved = ''
+      origin.sentAt = serverTime()
+      keep(mail)
     },
-    release: (): unknown => held.delete(key),
-  }
-}
-
-/** Saves the mails that this user was writing when the client ended. What fails waits for the next link. */
-export async function rescueMails(): Promise<void> {
-  const userId = useUserStore().user?.id
-  if (!userId) return
-  const left = StorageService.localKeys().filter((key) => key.startsWith(prefixOf(userId)) && !held.has(key))
-  for (const key of left) {
-    const mail = StorageService.readJson('local', key) as MailForm | null
-    if (!mail) continue
-    held.add(key)
-    try {
-      await MailApi.saveDraft(mail)
+    /** The server has saved the mail as a draft. A copy with later changes stays. */
+    markSaved(mail: MailForm): void {
+      saved = JSON.stringify(mail)
+      origin = { storedDraft: snapshotOfForm(mail) }
+      if (kept === saved) StorageService.removeLocal(key)
+    },
+    drop(): void {
+      saved = ''
       StorageService.removeLocal(key)
-      useMailStore().requestListReload()
-      messageSuccess(hookTranslate('plugins.tiqmail.compose.messages.draftSaveSuccess'))
-    } catch (error) {
-      console.error('Mail of an earlier start not saved:', error)
-    } finally {
-      held.delete(key)
-    }
+    },
+    release: (): unknown => heldCopies.delete(key),
   }
 }

@@ -1,3 +1,5 @@
+import type { Mail, MailForm, MailPerson } from '../types'
+
 /** What counts as a change of a mail that is being written. */
 export interface ComposeSnapshot {
   receiverIds: readonly string[]
@@ -16,6 +18,23 @@ export const buildComposeDirtySnapshot = (mail: ComposeSnapshot): string =>
     attachmentNames: mail.attachmentNames,
   })
 
-/** Without a snapshot there is nothing to compare with. */
+/** False without a snapshot: there is nothing to compare with. */
 export const isComposeFormDirty = (mail: ComposeSnapshot, snapshot: string): boolean =>
   snapshot !== '' && buildComposeDirtySnapshot(mail) !== snapshot
+
+const idsOf = (people: readonly MailPerson[] | null = []): string[] => people?.map(({ id }) => id) ?? []
+const namesOf = (files: Mail['attachments'] | null): string[] => files?.map(({ fileName }) => fileName) ?? []
+
+/** A mail as the client sends it. */
+export const snapshotOfForm = (mail: MailForm): string =>
+  buildComposeDirtySnapshot({ ...mail, attachmentNames: namesOf(mail.attachments) })
+
+/** The same mail as the server returns it: both snapshots are equal. */
+export const snapshotOfMail = (mail: Mail): string =>
+  buildComposeDirtySnapshot({
+    receiverIds: idsOf(mail.receiverList),
+    copyIds: idsOf(mail.copyList),
+    subject: mail.subject ?? '',
+    content: mail.content ?? '',
+    attachmentNames: namesOf(mail.attachments),
+  })

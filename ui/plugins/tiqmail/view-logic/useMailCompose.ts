@@ -44,6 +44,7 @@ export function useMailCompose(source: ComposeSource) {
   /** The next time that the page is shown, it begins anew. */
   let isOver = true
   const guard = createLatestGuard()
+  const copy = createMailCopy()
 
   async function loadComposeFromRoute(): Promise<void> {
     const isCurrent = guard.start()
@@ -52,9 +53,10 @@ export function useMailCompose(source: ComposeSource) {
     try {
       // The editor goes with the mail of before, and comes with the next one.
       await nextTick()
-      const beginning = await initMailForm(source)
+      const initialMail = await initMailForm(source)
       if (!isCurrent()) return
-      form.resetComposeForm(beginning)
+      copy.begin(initialMail.draft)
+      form.resetComposeForm(initialMail)
       state.value = 'ready'
       // The editor writes its HTML in its own way, which is no change of the writer's.
       await nextTick()
@@ -74,7 +76,6 @@ export function useMailCompose(source: ComposeSource) {
   /** A file that is still on its way is a change as well. */
   const isUnsaved = (): boolean => isDirty() || uploads.isUploading()
 
-  const copy = createMailCopy()
   const keepCopy = (): void => {
     if (isDirty()) copy.keep(form.getMail())
     else copy.drop()
@@ -96,7 +97,7 @@ export function useMailCompose(source: ComposeSource) {
     async save() {
       const mail = form.getMail()
       await MailApi.saveDraft(mail)
-      copy.drop(mail)
+      copy.markSaved(mail)
     },
   })
   watch([() => mailForm.subject, () => mailForm.content, () => [...mailForm.receiverIds]], debouncedAutoSave)
@@ -119,7 +120,9 @@ export function useMailCompose(source: ComposeSource) {
       await stopAutoSave()
       // Which file has failed has been said.
       if (!(await uploads.settle())) return false
-      await call(form.getMail())
+      const mail = form.getMail()
+      if (call === MailApi.sendMail) copy.keepSent(mail)
+      await call(mail)
       finish()
       mailStore.requestListReload()
       return true
@@ -137,7 +140,8 @@ export function useMailCompose(source: ComposeSource) {
   async function navigateAfterCompose(name: string): Promise<void> {
     skipLeaveConfirm = true
     try {
-      await router.push({ name })
+      // Going back must not lead to a draft that was sent.
+      await router.push({ name, replace: isOver })
     } finally {
       skipLeaveConfirm = false
     }
@@ -151,10 +155,20 @@ export function useMailCompose(source: ComposeSource) {
     return isDone
   }
 
+  async function validateForm(): Promise<boolean> {
+    const isValid = (await mailFormRef.value?.validate().catch(() => false)) ?? false
+    if (!isValid) {
+      await nextTick()
+      const form: HTMLElement | undefined = mailFormRef.value?.$el
+      // The first invalid field may be out of sight.
+      form?.querySelector('.is-error')?.scrollIntoView({ block: 'end' })
+    }
+    return isValid
+  }
+
   const handleSend = (): Promise<boolean> =>
     once(async () => {
-      const isValid = await mailFormRef.value?.validate().catch(() => false)
-      if (!isValid || !form.checkDuplicateReceivers() || !uploads.validateAttachments()) return false
+      if (!(await validateForm()) || !form.checkDuplicateReceivers() || !uploads.validateAttachments()) return false
       const hasSubject = mailForm.subject.trim() !== ''
       const isWanted = await askToConfirm({
         text: text(hasSubject ? 'confirm.send' : 'confirm.sendEmptySubject'),

@@ -8,7 +8,7 @@ import { buildComposeDirtySnapshot, type ComposeSnapshot, isComposeFormDirty } f
 import { toMailHtml } from '../utils/editorHtml'
 import { removeTags } from '../utils/mailText'
 import { mergeComposeContent } from '../utils/quoteBlock'
-import type { InitialMail } from './initialMail'
+import { type InitialMail, MAX_SUBJECT_LENGTH } from './initialMail'
 import { useMailPeople } from './useMailPeople'
 import { useMailUploads } from './useMailUploads'
 
@@ -24,7 +24,7 @@ const emptyForm = (): MailForm => ({
 
 function isSubjectValid(value: string): boolean {
   const { length } = value.trim()
-  return !length || (length >= 2 && length <= 50)
+  return !length || (length >= 2 && length <= MAX_SUBJECT_LENGTH)
 }
 
 /** All that a mail consists of while it is being written, and whether its writer has changed it. */

@@ -8,11 +8,11 @@ export const MAIL_COLORS: readonly string[] = [
 ]
 
 /**
- * Readers take no styles from a mail, so a colour travels as a class. That way it can follow the reader's own theme:
- * what was written on white stays legible on black.
+ * Colours travel as classes because readers drop all styles from a mail. In the dark theme texts are at least so light,
+ * and their backgrounds at most, that every pair chosen on a white page stays legible.
  */
 export const MAIL_COLORS_CSS = MAIL_COLORS.map(
   (color) => `
-    .ql-color-\\${color} { color: light-dark(${color}, color-mix(in oklab, ${color} 55%, white)) }
-    .ql-bg-\\${color} { background-color: light-dark(${color}, color-mix(in oklab, ${color} 45%, var(--color-white))) }`,
+    .ql-color-\\${color} { color: light-dark(${color}, oklch(from ${color} max(l, 0.75) c h)) }
+    .ql-bg-\\${color} { background-color: light-dark(${color}, oklch(from ${color} min(l, 0.35) c h)) }`,
 ).join('')

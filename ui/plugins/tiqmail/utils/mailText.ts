@@ -2,7 +2,8 @@
  * Mails are HTML, but not all that is stored is: here the two turn into each other. Whatever a stranger has sent goes
  * through these patterns, so none of them may look at the same text again and again.
  */
-const HTML_TAG = /<\/?(?:p|div|br|span|table|html|body|a|img|ul|ol|li|h[1-6]|strong|em|b|i|pre|code)\b/i
+// The name must end there: "<a.smith@example.com>" is an address.
+const HTML_TAG = /<\/?(?:p|div|br|span|table|html|body|a|img|ul|ol|li|h[1-6]|strong|em|b|i|pre|code)(?:[\s/>]|$)/i
 const ANY_TAG = /<[^<>]+>/g
 
 export const isMailHtmlContent = (text: string): boolean => HTML_TAG.test(text)

@@ -1,4 +1,4 @@
-import Quill from 'quill'
+import Quill, { Delta } from 'quill'
 import { BackgroundClass } from 'quill/formats/background'
 import { ColorClass } from 'quill/formats/color'
 import { hookTranslate } from '@/locales'
@@ -96,9 +96,24 @@ export function initComposeEditor(host: HTMLElement, { html, placeholder, onChan
 
   if (html) editor.setContents(editor.clipboard.convert({ html }))
   editor.history.clear()
+  // From now on: a stored mail keeps the colours that its writer chose.
+  editor.clipboard.addMatcher(Node.ELEMENT_NODE, dropPageColors)
   editor.on('text-change', () => onChange(editor.root.innerHTML))
   onChange(editor.root.innerHTML)
   return editor
+}
+
+/** Browsers copy the black and white of an ordinary page as colours of the text. */
+function dropPageColors(node: Node, content: Delta): Delta {
+  // Black inside a coloured element counts until its outermost element has been converted.
+  if (node.parentNode !== node.ownerDocument?.body) return content
+  const isPageColor = (color: unknown): boolean => color === '#000000' || color === '#ffffff'
+  return content.reduce((result, { insert = '', attributes = {} }) => {
+    const kept = Object.entries(attributes).filter(
+      ([name, value]) => !['color', 'background'].includes(name) || !isPageColor(value),
+    )
+    return result.insert(insert, Object.fromEntries(kept))
+  }, new Delta())
 }
 
 function fileOf(dataAddress: string): File {

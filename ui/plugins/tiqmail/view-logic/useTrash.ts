@@ -2,6 +2,7 @@ import { useI18n } from 'vue-i18n'
 import { messageError, messageSuccess } from '@/constants/toasts'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 import { BOX_CALLS, MailApi } from '../api/MailApi'
+import { useMailStore } from '../store/mailStore'
 import type { Mail, MailBox } from '../types'
 import { useMixedList } from './useMixedList'
 
@@ -29,7 +30,7 @@ export function useTrash() {
         return
       }
       messageSuccess(t(done))
-      await list.reloadAfterChange()
+      await Promise.all([list.reloadAfterChange(), useMailStore().loadUnReadCount()])
     }, failed)
 
   /** In the list of one box, all rows are that box's, whatever they say themselves. */

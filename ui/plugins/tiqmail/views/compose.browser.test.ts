@@ -193,6 +193,41 @@ test('nobody leaves a changed mail unasked, and what is neither saved nor discar
   expect(sent('draft')).toMatchObject([{ id: '', content: '<p>Last words</p>' }])
 })
 
+test('Send scrolls up to a missing recipient, and Back after sending a draft leads past it', async () => {
+  answers['GET /5'] = { ...draft, receiverList: [] }
+  await page.viewport(1000, 400)
+  const router = await open('drafts')
+  await router.push('/index/tiqmail/compose?id=5')
+  await expect.element(text).toHaveTextContent('One')
+  const scroller = text.element().closest('.page')
+  scroller?.scrollTo(0, 9999)
+  await button('Send').click()
+  await vi.waitFor(() => expect(scroller?.scrollTop).toBe(0))
+  await expect.element(page.getByText('Select at least one recipient')).toBeVisible()
+
+  answers['GET /6'] = { ...draft, id: '6' }
+  await router.push('/index/tiqmail/drafts')
+  await router.push('/index/tiqmail/compose?id=6')
+  await button('Send').click()
+  await answer('OK')
+  await expect.element(page.getByText('No sent mails yet')).toBeVisible()
+  router.back()
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('tiqmail-drafts'))
+})
+
+test.each([
+  ['reply', 46, 50],
+  ['reply', 47, 50],
+  ['forward', 50, 50],
+  ['reply', 10, 14],
+])('the subject of a %s to %i characters can be sent: it has %i', async (way, length, shown) => {
+  answers['GET /9'] = { id: '9', subject: 'x'.repeat(length), senderId: '7', senderName: 'Ann', content: 'Old' }
+  await open(`compose?${way}=9`)
+  await expect
+    .poll(() => (page.getByPlaceholder('Enter mail subject').query() as HTMLInputElement | null)?.value.length)
+    .toBe(shown)
+})
+
 test('an answer quotes the mail without its tricks, and can be begun again when that did not load', async () => {
   answers['GET /9'] = () => Promise.reject(new Error('No link'))
   await open('compose?reply=9')
@@ -267,6 +302,12 @@ test('a picture is pasted only where there is no text beside it', async () => {
     await vi.waitFor(() => expect(postForm).toHaveBeenCalledTimes(refuse ? 4 : 3))
     await vi.waitFor(() => expect(text.element().innerHTML).not.toContain('data:'))
   }
+  // The page's own black and white stay behind, the colours of its writer don't.
+  const own = 'color: rgb(0, 0, 0); background-color: rgb(255, 255, 255)'
+  const copied = `<p style="${own}">Ink <b style="${own}">and</b> <i style="color: #e60000">red</i></p>`
+  paste('paste', { 'text/plain': 'Ink and red', 'text/html': copied })
+  await expect.element(text).toHaveTextContent('Ink and red')
+  expect(text.element().innerHTML.match(/ql-(color|bg)-#\w+/g)).toEqual(['ql-color-#e60000'])
   await button('Save Draft').click()
   await vi.waitFor(() => expect(sent('draft')[0]?.content.match(/"http:\/\/localhost\/files\/1.png"/g)).toHaveLength(3))
 })

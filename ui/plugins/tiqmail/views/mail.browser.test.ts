@@ -44,8 +44,10 @@ test('the trash restores and deletes by the boxes of the rows that are shown, an
   await open('trash')
   await tick(0)
   for (const box of ['inbox', 'drafts']) answers[`POST /trash/${box}/restore`] = true
+  answers['GET /unread/count'] = 4
   await button('Restore').click()
   await vi.waitFor(() => expect(messageSuccess).toHaveBeenCalledWith('Restored successfully'))
+  await expect.element(link('Inbox')).toHaveTextContent('4')
   expect(changes()).toEqual(['POST /trash/inbox/restore ["1"]', 'POST /trash/drafts/restore ["2"]'])
 
   // Rows of the filter before are still there.

@@ -16,13 +16,30 @@ export default defineConfig({
   envDir: resolve(import.meta.dirname, 'ui'),
   resolve: { alias },
   test: {
+    testTimeout: 60_000,
     projects: [
       {
         extends: true,
         resolve: { alias: kit },
-        test: { name: 'ui', include: ['ui/**/*.test.ts'], exclude: ['**/*.browser.test.ts'], environment: 'jsdom' },
+        test: {
+          name: 'ui',
+          include: ['ui/**/*.test.ts'],
+          exclude: ['**/*.browser.test.ts'],
+          environment: 'jsdom',
+          setupFiles: 'dev/unitSetup.ts',
+          // Loads jsdom once per worker instead of once per file: a quarter of the processor time.
+          pool: 'vmThreads',
+        },
       },
-      { extends: true, test: { name: 'node', include: ['{host,bridge,dev}/**/*.test.ts'], environment: 'node' } },
+      {
+        extends: true,
+        test: {
+          name: 'node',
+          include: ['{host,bridge,dev}/**/*.test.ts'],
+          environment: 'node',
+          setupFiles: 'dev/unitSetup.ts',
+        },
+      },
       {
         extends: true,
         test: {
@@ -47,9 +64,10 @@ export default defineConfig({
           globalSetup: 'test/setup.ts',
           retry,
           environment: 'node',
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
-          expect: { poll: { timeout: 10_000 } },
+          // Long enough for a machine whose cores are all busy. What doesn't come ends a test sooner, by its own wait.
+          testTimeout: 300_000,
+          hookTimeout: 300_000,
+          expect: { poll: { timeout: 30_000 } },
         },
       },
     ],

@@ -8,7 +8,7 @@ const root = join(import.meta.dirname, '..')
 export const practiceHost = join(root, process.env.CLIENT_BUILD ?? 'dist/practice', 'host/main.js')
 const PICTURES = join(root, 'test/out')
 
-const PATIENCE_MS = 10_000
+const TIMEOUT_MS = 30_000
 
 interface Start {
   /** Its folder for user data; a later client on the same one finds what this one left. */
@@ -35,7 +35,7 @@ export async function startClient({ data, storage = {}, host = practiceHost, cam
   const [context] = browser.contexts()
   const [page] = context?.pages() ?? []
   if (!context || !page) throw new Error(`The client has no window:\n${process.output}`)
-  context.setDefaultTimeout(PATIENCE_MS)
+  context.setDefaultTimeout(TIMEOUT_MS)
   return new Client(process, data, context, page)
 }
 

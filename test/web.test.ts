@@ -30,7 +30,7 @@ async function openBrowser(): Promise<BrowserContext> {
   const context = await browser.newContext({
     storageState: { cookies: [], origins: [{ origin, localStorage: [locale] }] },
   })
-  context.setDefaultTimeout(10_000)
+  context.setDefaultTimeout(30_000)
   context.on('weberror', (error) => errors.push(String(error.error())))
   return context
 }

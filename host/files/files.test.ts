@@ -53,11 +53,11 @@ beforeEach(async () => {
   host = await startHost()
   mkdirSync(inMonth(), { recursive: true })
 })
-afterEach(() => {
+afterEach(async () => {
   vi.useRealTimers()
   vi.unstubAllEnvs()
-  // Entries of the index may still be on their way to the disk.
-  rmSync(data, { recursive: true, maxRetries: 20 })
+  // The client may still be writing its index.
+  await vi.waitFor(() => rmSync(data, { recursive: true }))
 })
 
 /** Clicks on files at the same moment; the answer is what was shown to the user. */

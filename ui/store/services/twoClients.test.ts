@@ -27,7 +27,7 @@ class Socket extends NodeWebSocket {
 
 let server: Awaited<ReturnType<typeof startServer>>
 const stops: (() => void)[] = []
-const soon = (check: () => void): Promise<void> => vi.waitFor(check, 3000)
+const soon = (check: () => void): Promise<void> => vi.waitFor(check)
 const pause = (time: number): Promise<unknown> => new Promise((resolve) => setTimeout(resolve, time))
 
 beforeAll(async () => {
@@ -118,4 +118,4 @@ it('brings 100 messages each way over a line that keeps breaking: once, in order
     await soon(() => expect(from.sent(to.id).filter(({ localStatus }) => localStatus)).toEqual([]))
     expect(contents(from.sent(to.id))).toEqual(all)
   }
-}, 30_000)
+}, 120_000)

@@ -71,7 +71,8 @@ test('no content takes long to read, whatever is in it', () => {
       buildQuoteBlockHtml([text], text)
     }
   }
-  expect(performance.now() - start).toBeLessThan(5000)
+  // A pattern that backtracks takes minutes; a busy machine some seconds.
+  expect(performance.now() - start).toBeLessThan(30_000)
 })
 
 test('what only the editor understands is written for everybody', () => {

@@ -5,16 +5,16 @@ import { currentMessages } from './services/currentMessage'
 
 const OFF = '0'
 
-/** The messages that the user has ticked in the open chat. */
+/** The messages selected in the open chat. */
 export const useMessageStore = defineStore('message_store', () => {
-  /** The width that the rows leave to their boxes. */
+  /** The width of the column with the checkboxes. */
   const checkWidth = ref(OFF)
   const ticked = shallowRef<readonly Message[]>([])
 
   return {
     checkWidth,
     isMultiple: computed(() => checkWidth.value !== OFF),
-    /** In the order they were ticked, each as it stands now: what was taken back is gone. */
+    /** The latest version of each message, in the order of selection; without recalled ones. */
     checkList: computed(() => currentMessages(ticked.value)),
     setCheckList(messages: readonly Message[]): void {
       ticked.value = messages

@@ -1,10 +1,10 @@
 import { defineStore } from 'pinia'
 import { ref, shallowRef } from 'vue'
 
-/** The message box of the open chat, so that other views can write into it. */
+/** The composer's text area, for views that insert text. */
 export const useTextAreaStore = defineStore('messageTextArea', () => {
   const messageTextArea = shallowRef<HTMLElement | null>(null)
-  /** The draft that the box shows: its content is kept there and nowhere else. */
+  /** The storage key of the draft in the text area. */
   const draftKey = ref<string>()
 
   return {

@@ -3,15 +3,15 @@ import { markRaw, ref, watch } from 'vue'
 import { type SendOptions, WsApi } from '@/api/WsApi'
 import { store } from '@/locales/localeStore'
 
-/** The connection as views and stores see it. */
+/** The state of the WebSocket connection. */
 export const useWsStore = defineStore('online_store', () => {
   const wsApi = markRaw(WsApi.getInstance())
-  /** The main window has lost the focus. */
+  /** True while the main window has no focus. */
   const blur = ref(false)
-  /** The system is suspended. */
+  /** True while the system is suspended. */
   const sleep = ref(false)
   const connected = ref(false)
-  /** Whether this sign-in has had a link: before the first one nobody needs to hear that there is none. */
+  /** False until the first connection of the session: no warning is shown before it. */
   const hasEverConnected = ref(false)
 
   wsApi.onConnectionStateChange((open) => {
@@ -44,7 +44,7 @@ export const useWsStore = defineStore('online_store', () => {
   }
 })
 
-/** The connection store for code outside views. */
+/** The connection store, for use outside components. */
 export const ensureWsStore = () => useWsStore(getActivePinia() ?? store)
 
 /** Calls `reload` when the connection is back after a break: frames that the server pushed meanwhile are lost. */

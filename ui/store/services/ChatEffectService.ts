@@ -5,7 +5,7 @@ import { useSettingStore } from '../settingStore'
 import { useWsStore } from '../wsStore'
 import { NotificationService } from './NotificationService'
 
-/** What the desktop can do to be noticed. */
+/** The part of the window control that draws attention. */
 export interface AlertControl {
   isWeb: boolean
   flashFrame(): void
@@ -14,11 +14,11 @@ export interface AlertControl {
   notification(options: { content: string }): void
 }
 
-/** How new messages make themselves noticed outside the page; nothing happens while no window is bound. */
+/** Flashes the window and the tray icon for new messages, once a window control is bound. */
 export class ChatEffectService {
   private static control?: AlertControl
 
-  /** Returns the function that ends it. */
+  /** Returns a function that unbinds it. */
   static bindWindowControl(control: AlertControl): () => void {
     this.control = control
     return () => {

@@ -17,12 +17,12 @@ import {
   removeChat,
 } from '../chat/chatList'
 
-/** A chat below this position moves up when a message arrives; with as many pinned chats nothing moves. */
+/** A chat below this position moves up when a message arrives, unless there are as many pinned chats. */
 const THRESHOLD = 10
 
 /**
- * Changes of the chat list. Each shows at once and is taken back when the server refuses it, as far as the list still
- * holds the chat as it was left: meanwhile others may have changed it, or a reload may have brought the server's word.
+ * Changes of the chat list: applied at once and reverted if the server refuses, unless the chat was changed or reloaded
+ * since.
  */
 export class ChatManagementService {
   /**
@@ -50,7 +50,7 @@ export class ChatManagementService {
       await ChatApi.delete(id)
       return true
     } catch (error) {
-      // Another device of the user was faster.
+      // Already deleted on another device.
       if (isNotFoundError(error)) return true
       console.error('Chat not deleted:', error)
       if (lineageOf(chats.value) === lineage && !findChat(chats.value, id)) insertChat(chats, chat, place)

@@ -6,20 +6,20 @@ import type { Chat, Message } from '@/types'
 import { useUserStore } from '../userStore'
 
 interface ChatDetails extends Pick<Chat, 'name' | 'avatar'> {
-  /** The user is no member of the group. */
+  /** True if the user isn't a member of the group. */
   isDenied?: boolean
 }
 
-/** Chats that begin with a message: at first there is only an id. */
+/** Creates chats for messages whose chat isn't in the list yet. */
 export class ChatRoomService {
-  /** A chat that stands in the list until its name is known. */
+  /** A placeholder until the name is loaded. */
   static createChatRoom({ chatId, chatType }: Pick<Message, 'chatId' | 'chatType'>): Chat {
     return { id: chatId, name: hookTranslate('message.loading'), avatar: '', type: chatType, unreadCount: 0 }
   }
 
   static isNamed = ({ name }: Chat): boolean => name !== hookTranslate('message.loading')
 
-  /** Who or what the chat is with; nothing when that cannot be learned now. */
+  /** Loads name and avatar of the friend or group; null if that fails. */
   static async loadDetails({ id, type }: Pick<Chat, 'id' | 'type'>): Promise<ChatDetails | null> {
     try {
       return type === ChatType.FRIEND ? await this.loadFriend(id) : await this.loadGroup(id)

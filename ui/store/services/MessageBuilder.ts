@@ -7,7 +7,7 @@ import { serializeFrame } from '@/utils/serializeFrame'
 import { generateMessageId, normalizeForwardExtend, normalizeMessageInbound } from '@/utils/snowflake'
 
 export const MessageBuilder = {
-  /** The head that every outgoing message begins with. */
+  /** The common fields of outgoing messages. */
   base: (chatId: string, chatType: ChatType): MessageBase => ({
     id: generateMessageId(),
     chatId,
@@ -15,12 +15,12 @@ export const MessageBuilder = {
     chatType,
   }),
 
-  /** True once the frame was sent or waits for the connection. */
+  /** Returns true if the frame was sent or waits for the connection. */
   send: (code: string, message?: unknown, options?: SendOptions): boolean =>
     useWsStore().send(serializeFrame(code, message), options),
 }
 
-/** A new message that repeats the source in another chat. */
+/** Copies a message for another chat. */
 export const buildForwardWireMessage = (
   source: Pick<Message, 'messageType' | 'content' | 'extend'>,
   chatId: string,

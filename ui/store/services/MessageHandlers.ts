@@ -29,7 +29,7 @@ export interface MessageHandler {
   handle(sendInfo: SendInfo, wsApi: WsApi): void
 }
 
-/** Frames are handled in order of arrival; what a handler still waits for holds up none of the next. */
+/** Handlers start in the order of the frames and aren't awaited. */
 const on = <T>(work: (message: T, wsApi: WsApi) => unknown): MessageHandler => ({
   handle({ message }, wsApi) {
     const run = async () => work(message as T, wsApi)
@@ -50,7 +50,7 @@ async function reloadGroupRequests(): Promise<void> {
   await groupStore.loadSentList()
 }
 
-/** One account may be signed in on so many devices only; the server says which one has to go. */
+/** The number of devices per user is limited: signs out if this is the one that the server names. */
 function leaveForOtherLogin({ uuid, kickUuid, newClientName }: OtherLogin, wsApi: WsApi): void {
   const own = wsApi.getUuid()
   if (kickUuid ? kickUuid !== own : uuid === own) return
@@ -122,7 +122,7 @@ export class MessageHandlers {
     [SendCode.WS_ERROR, on(handleWsError)],
   ])
 
-  /** Codes that the client does not know belong to the plug-ins. */
+  /** Unknown codes are passed to the plug-ins. */
   private static readonly default: MessageHandler = { handle: (sendInfo) => TiqPlugin.messageListener(sendInfo) }
 
   static getHandler(code: string): MessageHandler {

@@ -6,14 +6,14 @@ import { useSysConfigStore } from '../sysConfigStore'
 
 const SILENCE_BETWEEN_SOUNDS_MS = 1000
 
-/** Which messages count as new, and which of them may be heard. */
+/** Decides which messages count as unread and which play a sound. */
 export class NotificationService {
   private static lastSoundTime = 0
 
   static async playNotificationSound(): Promise<void> {
     const now = Date.now()
     const silence = now - this.lastSoundTime
-    // A clock that was set back must not silence the client until it has caught up.
+    // Negative if the clock was set back: play the sound then.
     if (silence >= 0 && silence < SILENCE_BETWEEN_SOUNDS_MS) return
     this.lastSoundTime = now
     try {
@@ -23,13 +23,13 @@ export class NotificationService {
     }
   }
 
-  /** Of my own messages only the notices do, also in a muted chat. */
+  /** The user's own messages count only if they are notices. */
   static countsAsUnread(message: Message, userId: string | undefined, mutedChatIds: readonly string[]): boolean {
     const { chatId, fromId, messageType } = message
     return fromId === userId ? messageType === MessageType.EVENT : !mutedChatIds.includes(chatId)
   }
 
-  /** A group is heard only when it speaks to me, and then also when it is muted. */
+  /** In groups only mentions of the user play a sound, even if the group is muted. */
   static isHeard(message: Message, userId: string | undefined, mutedChatIds: readonly string[]): boolean {
     if (message.chatType !== ChatType.GROUP) return this.countsAsUnread(message, userId, mutedChatIds)
     const { atAll, atUserIds } = message.extend ?? {}

@@ -4,7 +4,7 @@ import { useUserStore } from '@/store/userStore'
 import type { Collect, Message } from '@/types'
 import { buildCollectFromMessage, resolveCollectedId } from '@/utils/collects'
 
-/** Messages that this sign-in has met among its favourites. There may be more: only the server knows all. */
+/** Ids of messages known to be favourites. Incomplete: only the server has them all. */
 const sourceMessageIdCache = new Set<string>()
 
 export const isSourceMessageCollected = (messageId: string): boolean => sourceMessageIdCache.has(messageId)
@@ -21,7 +21,7 @@ export const forgetCollectedMessages = (): void => sourceMessageIdCache.clear()
 
 const isDuplicate = (error: unknown): boolean => isErrorCode(extractApiError(error)?.data, 'COLLECT_DUPLICATE')
 
-/** Keeps a message as a favourite. False when it was one already. */
+/** Adds a message to the favourites. Returns false if it already was one. */
 export async function collectMessage(message: Message): Promise<boolean> {
   const { id } = message
   if (isSourceMessageCollected(id)) return false
@@ -34,17 +34,17 @@ export async function collectMessage(message: Message): Promise<boolean> {
     if (!isDuplicate(error)) throw error
     isNew = false
   }
-  // Whoever has signed in since has favourites of their own.
+  // After a sign-out the cache belongs to the next user.
   if (userStore.user?.id === userId) rememberSourceMessageId(id)
   return isNew
 }
 
-/** Its message can be collected again afterwards. */
+/** Deletes a favourite, so that its message can be collected again. */
 export async function deleteCollect(id: string, collect: Collect): Promise<void> {
   try {
     await CollectApi.delete(id)
   } catch (error) {
-    // Another device was faster.
+    // Already deleted on another device.
     if (!isNotFoundError(error)) throw error
   }
   sourceMessageIdCache.delete(resolveCollectedId(collect) ?? '')

@@ -5,31 +5,31 @@ import { type DisplayContext, useUserStore } from '@/store/userStore'
 import type { User, UserSelectItem } from '@/types'
 import { stripBidiOverrides } from '@/utils/readingOrder'
 
-/** Whatever a name can be made of; people in pickers also say which list they come from. */
+/** The fields that a display name is derived from. */
 export type Nameable = Profile & Partial<Pick<UserSelectItem, '__source'>>
 type Profile = Partial<Pick<User, 'id' | 'name' | 'remark' | 'groupNickName' | 'loginName'>>
 type Anybody = Nameable | null | undefined
 
-/** People choose their names: one that shows nothing would hide who speaks. */
+/** Returns undefined for names without visible characters: they would hide the sender. */
 function present(text: string | null | undefined): string | undefined {
   const name = stripBidiOverrides(text).trim()
   return /[^\s\p{Default_Ignorable_Code_Point}]/u.test(name) ? name : undefined
 }
 
-/** For friends only the friend list counts: the cache may still hold a remark that is gone. */
+/** For friends the friend list decides: the cache may contain a deleted remark. */
 export function resolveLocalFriendRemark(userId: string, remark?: string): string | undefined {
   const friend = useFriendStore().getFriend(userId)
   return friend ? present(friend.remark) : (present(useUserStore().userMap.get(userId)?.remark) ?? present(remark))
 }
 
-/** What this client knows of a person, with the fields of the given record first. */
+/** Completes the given record with what the stores know of the user. */
 export function mergeDisplayProfile(user: Anybody, context: DisplayContext = 'friend'): Profile {
   if (!user) return {}
   const { id, name, remark, groupNickName, loginName } = user
   if (!id) return { name, remark, groupNickName, loginName }
 
   const friend = useFriendStore().getFriend(id)
-  // Only somebody of whom nothing is at hand is worth a request.
+  // `getMapUser` requests unknown users from the server: only needed without any name.
   const isKnown = typeof name === 'string' || friend !== undefined
   const { userMap, getMapUser } = useUserStore()
   const cached = isKnown ? userMap.get(id) : getMapUser(id)
@@ -50,14 +50,14 @@ export const applyDisplayPriority = (profile: Profile, context: DisplayContext):
   present(profile.id) ??
   ''
 
-/** The one rule that decides by which of a person's names a view calls them. */
+/** Decides which of a user's names is shown. All views use it. */
 export const resolveUserDisplayName = (user: Anybody, context: DisplayContext = 'friend'): string =>
   applyDisplayPriority(mergeDisplayProfile(user, context), context)
 
 export const displayInFriendContext = (user: Anybody): string => resolveUserDisplayName(user, 'friend')
 export const displayInGroupContext = (user: Anybody): string => resolveUserDisplayName(user, 'group')
 
-/** A profile fresh from the server, with the remark that counts here. */
+/** Sets the remark of a loaded profile to the one of the friend list. */
 export const mergeLoadedUserFriendRemark = <T extends User>(user: T): T => ({
   ...user,
   remark: resolveLocalFriendRemark(user.id, user.remark),
@@ -72,7 +72,7 @@ const distinct = (keys: (string | undefined)[]): string[] => [
   ...new Set(keys.map(present).filter((key) => key !== undefined)),
 ]
 
-/** The texts by which a search finds a person. */
+/** The texts in which a search looks for a user. */
 export function buildDisplaySearchKeys(user: Anybody, context: DisplayContext = 'friend'): string[] {
   if (!user) return []
   if (user.__source) return distinct([resolveSelectItemDisplayName(user), user.name, user.remark, user.groupNickName])
@@ -94,7 +94,7 @@ export function resolveSenderDisplayName(userId: string, chatType: ChatType, gro
   return resolveUserDisplayName({ ...cached, ...member, id: userId }, 'group')
 }
 
-/** How the user store names somebody of its profile cache. */
+/** The display name for the user store, which can't import this file. */
 export const resolveCachedDisplayName = (profile: Nameable, context: DisplayContext, groupId?: string): string =>
   profile.id && context === 'group' && groupId
     ? resolveSenderDisplayName(profile.id, ChatType.GROUP, groupId)

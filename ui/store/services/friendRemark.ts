@@ -7,7 +7,7 @@ import { useGroupStore } from '@/store/groupStore'
 import { useUserStore } from '@/store/userStore'
 import { displayInFriendContext } from './displayName'
 
-/** Shows a new remark, or that there is none, everywhere on this device. */
+/** Updates the remark in all stores; null clears it. */
 export function applyRemarkLocally(friendId: string, remark: string | null): void {
   const newRemark = remark?.trim() || undefined
   const { userMap, storeUser } = useUserStore()
@@ -18,7 +18,7 @@ export function applyRemarkLocally(friendId: string, remark: string | null): voi
   if (known) storeUser(friendId, { name: known.name, avatar: known.avatar, remark: newRemark })
   useGroupStore().patchMemberRemark(friendId, newRemark)
 
-  // Of somebody unknown here the chat knows more than this rule does.
+  // Don't rename the chat to the id of an unknown user.
   const chatStore = useChatStore()
   const chat = chatStore.getChat(friendId)
   if (!chat || !(known || newRemark)) return
@@ -30,7 +30,7 @@ export function applyRemarkLocally(friendId: string, remark: string | null): voi
 
 export const handleContactRemarkWs = applyRemarkLocally
 
-/** Saves a remark, or clears it when there is no text; a refusal changes nothing here. */
+/** Saves a remark, or clears it if the text is empty. Rejects without a change if the server refuses. */
 export async function saveFriendRemark(friendId: string, text: string): Promise<void> {
   const remark = text.trim()
   try {

@@ -1,14 +1,14 @@
 import type { FriendRequest, FriendRequestLog } from '@/types'
 
-/** What ends a request; a friendship made without one, or ended, belongs to none. */
+/** The actions that end a friend request. */
 const TERMINAL_ACTIONS = ['ACCEPT', 'REJECT', 'CANCEL']
 
 export const isTerminalAction = (action: string): boolean => TERMINAL_ACTIONS.includes(action)
 
-/** Two people, whoever asks whom. */
+/** Identifies a pair of users, regardless of who sent the request. */
 export const buildFriendPairKey = (one: string, other: string): string => [one, other].sort().join(':')
 
-/** Who asks whom. */
+/** Identifies sender and receiver of a request. */
 export const buildApplyArcKey = (userId: string, friendId: string): string => `${userId}|${friendId}`
 
 export function buildPendingPairKeys(
@@ -20,7 +20,7 @@ export function buildPendingPairKeys(
   return new Set(me ? others.map((id) => buildFriendPairKey(me, id)) : [])
 }
 
-/** A request that still waits stands above the history already. */
+/** Pending requests are shown above the history: don't list them twice. */
 export const shouldHideHistoryLog = (
   { action, resultCode, userId, friendId }: FriendRequestLog,
   pending: ReadonlySet<string>,
@@ -31,7 +31,7 @@ export const filterHistoryLogs = (
   pending: ReadonlySet<string>,
 ): FriendRequestLog[] => logs.filter((log) => !shouldHideHistoryLog(log, pending))
 
-/** Milliseconds of a local time like "2026-03-02 09:30:00"; 0 for one that can't be read. */
+/** Parses a local time such as "2026-03-02 09:30:00"; returns 0 if it is invalid. */
 export const parseCreateTime = (text: string | undefined): number => Date.parse(text?.replace(' ', 'T') ?? '') || 0
 
 export const compareByCreateTimeAsc = (one: FriendRequestLog, other: FriendRequestLog): number =>
@@ -39,12 +39,12 @@ export const compareByCreateTimeAsc = (one: FriendRequestLog, other: FriendReque
 
 const relationOf = ({ relationId }: FriendRequestLog): string => relationId?.trim() ?? ''
 
-/** Of a request that was answered or withdrawn, only its end is told. */
+/** Drops the entries of a request that a later answer or withdrawal supersedes. */
 export function collapseHubFriendRequestLogs(logs: readonly FriendRequestLog[]): FriendRequestLog[] {
   const ended = new Set(logs.filter(({ action }) => isTerminalAction(action)).map(relationOf))
   ended.delete('')
 
-  // Not every event names its request: then an end belongs to the latest one before it that is still open.
+  // Some entries have no request id: match an end with the latest open request before it.
   const open = new Map<string, string[]>()
   const answered = new Set<string | undefined>()
   for (const { id, userId, friendId, action } of logs.toSorted(compareByCreateTimeAsc)) {

@@ -2,13 +2,13 @@ import { FriendApi } from '@/api/FriendApi'
 import { useFriendStore } from '@/store/friendStore'
 import { coalesce } from '@/utils/async'
 
-/** Both request lists; what can't be loaded stays as it was. Ten people looked at in a row don't need them ten times. */
+/** Reloads both request lists. Coalesced, as every opened profile calls it. */
 export const refreshRequestLists = coalesce(() => {
   const friendStore = useFriendStore()
   return Promise.all([friendStore.loadWaitCheckList(), friendStore.loadSentList()])
 })
 
-/** The server says that we are friends. That holds here at once; what the lists know beyond it comes with their loads. */
+/** Adds a new friend to the stores at once, then reloads the lists for the details. */
 export function becomeFriends(userId: string): void {
   const friendStore = useFriendStore()
   friendStore.addToFriendList(userId)
@@ -18,7 +18,7 @@ export function becomeFriends(userId: string): void {
   void refreshRequestLists()
 }
 
-// These fail when the server refuses, and only then.
+// The following functions reject only if the server refuses.
 
 export async function agreeToRequest(applicantId: string): Promise<void> {
   await FriendApi.agree(applicantId)

@@ -4,14 +4,13 @@ import { hasText, hookTranslate } from '@/locales'
 
 const LOAD_FAILED = 'chat.error.loadChatInfoFailed'
 
-/** The text of a denial. */
 export const resolveGroupAccessDeniedMessage = (error: unknown): string =>
   resolveGroupOrApiErrorMessage(error, LOAD_FAILED)
 
 export const resolveGroupOrApiErrorMessage = (error: unknown, fallbackKey: string): string =>
   resolveApiErrorMessage(error, hookTranslate, hasText, isGroupAccessDeniedError(error) ? LOAD_FAILED : fallbackKey)
 
-/** That a group has gone away is a warning; everything else is an error. */
+/** Shows a warning if the group is no longer accessible, otherwise an error. */
 export function showGroupApiErrorMessage(error: unknown, fallbackKey: string): void {
   const text = resolveGroupOrApiErrorMessage(error, fallbackKey)
   if (isGroupAccessDeniedError(error)) messageWarning(text)

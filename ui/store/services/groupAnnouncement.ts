@@ -6,11 +6,11 @@ import { saveGroupChanges } from './groupSettings'
 import { MessageBuilder } from './MessageBuilder'
 import { sendOptimisticMessage } from './optimisticSend'
 
-/** Saves what the group is told, and tells it: the announcement also goes to everybody as a message. */
+/** Saves the announcement and sends it to the group as a message. */
 export async function saveAnnouncement(groupId: string, announcement: string): Promise<void> {
   const signIn = signInSignal()
   await saveGroupChanges(groupId, { announcement })
-  // Whoever has signed in meanwhile announces nothing.
+  // Don't send the message as the next user.
   signIn.throwIfAborted()
   sendOptimisticMessage(SendCode.MESSAGE, {
     ...MessageBuilder.base(groupId, ChatType.GROUP),

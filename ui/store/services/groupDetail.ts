@@ -7,9 +7,9 @@ import { resolveGroupAccessDeniedMessage } from './groupAccess'
 export interface GroupMutedUsers {
   mutedUserIds: string[]
   accessDenied: boolean
-  /** Why the user may not see the group. */
+  /** The reason why the server denied access. */
   accessDeniedMessage: string | null
-  /** A failure that says nothing about the user's rights. */
+  /** Any other error. */
   error: unknown
 }
 
@@ -21,7 +21,7 @@ export interface GroupDetailBundle extends GroupMutedUsers {
   isMember: boolean
 }
 
-/** Group, members and muted members in one; what went wrong stands in the bundle. */
+/** Loads the group, its members and the muted members. Never rejects: errors are part of the result. */
 export async function loadGroupDetailBundle(groupId: string, currentUserId?: string): Promise<GroupDetailBundle> {
   const [group, users, muted] = await Promise.allSettled([
     GroupApi.get(groupId),

@@ -7,11 +7,11 @@ import { useUserStore } from '@/store/userStore'
 import type { GroupUserUpdate } from '@/types'
 import { loadGroupMutedUserIds } from './groupDetail'
 
-/** The server may tell of what the user does by themselves, before its answer or so many milliseconds after it. */
+/** After the user left a group the server also sends a removal frame, up to this many milliseconds later: ignore it. */
 const ECHO_MS = 5000
 const leaving = new Set<string>()
 
-/** Takes a group that the user belongs to no more out of sight, with its chat. */
+/** Removes a group and its chat from the lists. */
 function forget(groupId: string): void {
   const chatStore = useChatStore()
   chatStore.delChat(groupId).catch((error: unknown) => console.error('Chat of the left group not deleted:', error))
@@ -19,7 +19,7 @@ function forget(groupId: string): void {
   void useGroupStore().forgetGroup(groupId)
 }
 
-/** Leaves or disbands a group, by the call that is given; a refusal changes nothing. */
+/** Leaves or disbands a group with the given server call. Rejects without a change if the server refuses. */
 export async function leaveGroup(groupId: string, leave: (groupId: string) => Promise<unknown>): Promise<void> {
   const signIn = signInSignal()
   leaving.add(groupId)
@@ -28,7 +28,7 @@ export async function leaveGroup(groupId: string, leave: (groupId: string) => Pr
   } finally {
     setTimeout(() => leaving.delete(groupId), ECHO_MS)
   }
-  // The next user may still belong to it.
+  // After a sign-out the next user may be a member.
   if (!signIn.aborted) forget(groupId)
 }
 
@@ -55,7 +55,7 @@ function removeWithNotice(groupId: string): void {
   if (!leaving.has(groupId)) messageWarning(hookTranslate('group.info.messages.removedFromGroup'))
 }
 
-/** Takes leave of a group that I was removed from; false when the update is about something else. */
+/** Removes the group if the user was removed from it; returns false for other updates. */
 export function handleSelfRemovedFromGroup({ groupId, userId, type }: Partial<GroupUserUpdate>): boolean {
   if (type !== 'delete' || !groupId || !userId || userId !== useUserStore().user?.id) return false
   removeWithNotice(groupId)

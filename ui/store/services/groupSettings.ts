@@ -6,11 +6,11 @@ import { useChatStore } from '@/store/chatStore'
 import { useGroupStore } from '@/store/groupStore'
 import type { Flag, Group, GroupForm } from '@/types'
 
-/** What the owner switches on and off. */
+/** The switches on the group page. */
 export const GROUP_SWITCHES = ['openInvite', 'inviteCheck', 'prohibition', 'prohibitFriend'] as const
 export type GroupSwitches = Pick<GroupForm, (typeof GROUP_SWITCHES)[number]>
 
-/** Whatever is no yes is a no. */
+/** Anything but yes counts as no. */
 const toFlag = (value: unknown): Flag => (value === DictUtils.YES ? DictUtils.YES : DictUtils.NO)
 
 export const switchesOf = (group: Partial<Group>): GroupSwitches => ({
@@ -20,17 +20,14 @@ export const switchesOf = (group: Partial<Group>): GroupSwitches => ({
   prohibitFriend: toFlag(group.prohibitFriend),
 })
 
-/** What the server has accepted shows at once; the other members hear of it from the server. */
+/** Updates the stores after a successful change. */
 async function showChange({ id, name, avatar }: Pick<Group, 'id' | 'name' | 'avatar'>): Promise<void> {
   const groupStore = useGroupStore()
   void useChatStore().updateChat(id, name, avatar ?? '', false)
   await Promise.all([groupStore.loadData(), groupStore.refreshGroupData(id)])
 }
 
-/**
- * A save writes every setting. So the group is read again just before it: somebody else's newer name, switches, picture
- * or announcement must not go back.
- */
+/** The server overwrites all settings: loads the latest ones first, so that changes by others are kept. */
 export async function saveGroupChanges(groupId: string, changes: Partial<GroupForm>): Promise<void> {
   const latest = await GroupApi.get(groupId)
   const { name, avatar, announcement } = latest

@@ -4,7 +4,7 @@ type Listener = (update: GroupUserUpdate) => void
 
 const listeners = new Set<Listener>()
 
-/** Hears of every change of members or rights in any group; returns the way to stop. */
+/** Calls `listener` for every change of members or rights in any group. Returns a function that unsubscribes. */
 export function subscribeGroupUserUpdate(listener: Listener): () => void {
   listeners.add(listener)
   return () => {

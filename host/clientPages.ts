@@ -1,10 +1,12 @@
-import { dirname, isAbsolute, join, relative } from 'node:path'
+import { isAbsolute, join, relative } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 import { app, type BrowserWindow, session } from 'electron'
 import { HOST_FOLDER } from './config'
 import { safeOpenExternal } from './safeOpenExternal'
 
-const ENTRY_PAGE = join(HOST_FOLDER, '../renderer/index.html')
+const PAGES = join(HOST_FOLDER, '../renderer')
+const ENTRY_PAGE = join(PAGES, 'index.html')
+const LICENCES = pathToFileURL(join(PAGES, 'licences.html')).href
 
 /** Address of the development server; an installed client never takes one. */
 export const developmentServer = app.isPackaged ? undefined : process.env.CLIENT_PAGES
@@ -34,7 +36,7 @@ export function refuseOtherFiles(): void {
 
 function isClientFile(address: string): boolean {
   try {
-    const path = relative(dirname(ENTRY_PAGE), fileURLToPath(address))
+    const path = relative(PAGES, fileURLToPath(address))
     return !path.startsWith('..') && !isAbsolute(path)
   } catch {
     return false // a file on another computer
@@ -52,8 +54,9 @@ export function keepOnClientPages(window: BrowserWindow): void {
 
 type OpenHandler = Parameters<BrowserWindow['webContents']['setWindowOpenHandler']>[0]
 
-/** A new window inside the client is refused; what it was to show opens with the system. */
+/** Opens an address with the system instead of in a new window of the client. Only the licences get a window. */
 export const openOutside: OpenHandler = ({ url }) => {
+  if (url === LICENCES) return { action: 'allow', overrideBrowserWindowOptions: { autoHideMenuBar: true } }
   void safeOpenExternal(url)
   return { action: 'deny' }
 }

@@ -1,0 +1,37 @@
+import { join } from 'node:path'
+import { loadEnv } from 'vite'
+
+type Settings = Record<string, string>
+
+const isHostName = (host: string): boolean =>
+  URL.canParse(`https://${host}`) && new URL(`https://${host}`).hostname === host
+
+/** What each setting must be. With another one the client would be built all the same, and not work. */
+const RULES: { name: string; demand: string; isMet: (value: string, settings: Settings) => boolean }[] = [
+  {
+    name: 'VITE_TIQ_HOST',
+    demand: 'the name of your server, such as chat.example.org',
+    isMet: (host) => isHostName(host) && host !== 'localhost',
+  },
+  { name: 'VITE_TIQ_HTTP_PROTOCOL', demand: 'https or http', isMet: (value) => ['https', 'http'].includes(value) },
+  { name: 'VITE_TIQ_WS_PROTOCOL', demand: 'wss or ws', isMet: (value) => ['wss', 'ws'].includes(value) },
+  { name: 'VITE_TIQ_HTTP_PORT', demand: 'the number of a port', isMet: (port) => Number(port) > 0 },
+  { name: 'VITE_TIQ_WS_PORT', demand: 'the number of a port', isMet: (port) => Number(port) > 0 },
+  {
+    name: 'VITE_TIQ_UPDATES',
+    demand: 'the https address of your updates, such as https://chat.example.org/updates',
+    isMet: (address, { VITE_TYPE }) => VITE_TYPE === 'WEB' || /^https:\/\/./.test(address),
+  },
+]
+
+/** The settings of a build for users. Throws when one is missing or wrong. */
+export function loadSettings(mode: string): Settings {
+  const settings = loadEnv(mode, join(import.meta.dirname, '../ui'))
+  for (const { name, demand, isMet } of RULES) {
+    const value = settings[name] ?? ''
+    if (isMet(value, settings)) continue
+    const message = `Set ${name} in ui/.env.local to ${demand}. Now it is "${value}".`
+    throw Object.assign(new Error(message), { stack: message }) // the tools print the stack, which helps nobody here
+  }
+  return settings
+}

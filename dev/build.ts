@@ -1,10 +1,12 @@
 import { execFile } from 'node:child_process'
-import { readdirSync, statSync } from 'node:fs'
+import { readdirSync, readFileSync, statSync } from 'node:fs'
 import { join } from 'node:path'
-import { promisify } from 'node:util'
+import { parseEnv, promisify } from 'node:util'
 
 const root = join(import.meta.dirname, '..')
-const sources = ['ui', 'host', 'bridge', 'package.json', 'vite.config.ts'].map((name) => join(root, name))
+const sources = ['ui', 'host', 'bridge', 'dev/licences.ts', 'package.json', 'vite.config.ts'].map((name) =>
+  join(root, name),
+)
 
 /** A removed file shows in the time of its folder. */
 function lastChange(path: string): number {
@@ -17,7 +19,15 @@ interface Form {
   config?: string
   /** "WEB" for a browser. */
   type?: 'APP' | 'WEB'
+  /** Builds it as an administrator does for users, with the practice server in the settings. */
+  isForUsers?: boolean
 }
+
+const practiceSettings = () => ({
+  ...parseEnv(readFileSync(join(root, 'ui/.env.practice'), 'utf8')),
+  VITE_TIQ_HOST: '127.0.0.1',
+  VITE_TIQ_UPDATES: 'https://127.0.0.1/updates',
+})
 
 let latest: Promise<unknown> = Promise.resolve()
 
@@ -28,11 +38,13 @@ export function build(folder: string, form: Form = {}): Promise<void> {
   return built
 }
 
-async function run(folder: string, { config = 'vite.config.ts', type = 'APP' }: Form): Promise<void> {
-  const vite = [join(root, 'node_modules/vite/bin/vite.js'), 'build', '--app', '--mode', 'practice', '--config', config]
+async function run(folder: string, { config = 'vite.config.ts', type = 'APP', isForUsers }: Form): Promise<void> {
+  const mode = !isForUsers ? 'practice' : type === 'WEB' ? 'web' : 'production'
+  const vite = [join(root, 'node_modules/vite/bin/vite.js'), 'build', '--app', '--mode', mode, '--config', config]
   // A test runner names another environment and hands its own build settings on, which would give another client.
   const others = Object.entries(process.env).filter(([name]) => !name.startsWith('VITE_'))
-  const env = { ...Object.fromEntries(others), VITE_TYPE: type, CLIENT_BUILD: folder, NODE_ENV: 'production' }
+  const settings = { VITE_TYPE: type, CLIENT_BUILD: folder, NODE_ENV: 'production' }
+  const env = { ...Object.fromEntries(others), ...settings, ...(isForUsers && practiceSettings()) }
   await promisify(execFile)(process.execPath, vite, { cwd: root, env }).catch(({ stdout, stderr }) => {
     throw new Error(`The practice client can't be built:\n${stdout}${stderr}`)
   })

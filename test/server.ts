@@ -5,7 +5,7 @@ let built: Promise<string> | undefined
 /** Most files need no client for browsers; it goes with the run's own client. */
 function pages(): Promise<string> {
   const folder = `${process.env.CLIENT_BUILD}/web`
-  built ??= build(folder, { type: 'WEB' }).then(() => folder)
+  built ??= build(folder, { type: 'WEB', isForUsers: true }).then(() => folder)
   return built
 }
 

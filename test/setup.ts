@@ -7,6 +7,6 @@ export async function setup(): Promise<() => void> {
   prepareBrowser()
   const folder = `dist/test-${process.pid}`
   process.env.CLIENT_BUILD = folder
-  await build(folder, { config: 'test/vite.config.ts' })
+  await build(folder, { config: 'test/vite.config.ts', isForUsers: true })
   return () => rmSync(folder, { recursive: true, force: true })
 }

@@ -9,6 +9,7 @@ import { i18n, updateI18nLocale } from '@/locales'
 import { registerPlugins, TiqPlugin } from '@/plugins'
 import { useSysConfigStore } from '@/store/sysConfigStore'
 import { useUserStore } from '@/store/userStore'
+import { useWsStore } from '@/store/wsStore'
 import type { Message, User } from '@/types'
 import * as meeting from '.'
 import { MeetingApi } from './api/MeetingApi'
@@ -61,6 +62,7 @@ beforeEach(() => {
   vi.stubGlobal('MediaStream', class {})
   updateI18nLocale('en-US')
   useUserStore().setUser({ id: '1', name: 'Emma' } as User)
+  useWsStore().connected = true
   vi.spyOn(UserApi, 'getUser').mockReturnValue(new Promise(() => {}))
   vi.spyOn(MessageApi, 'list').mockResolvedValue([])
   vi.spyOn(MeetingApi, 'getConfig').mockResolvedValue({ showRecord: true, liveKitServerUrl: 'http://rooms' })
@@ -161,6 +163,47 @@ test('the meeting chat holds what was said before and since, of the open meeting
   await settle()
   expect(useMeetingStore().messages.map(({ content }) => content)).toEqual(['old', 'new', 'newer'])
   expect(document.querySelector('.bubbles')?.textContent).toContain('newer')
+})
+
+test('what was signalled while the connection was down is read when it is back', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  vi.mocked(UserApi.getUser).mockImplementation(async (id) => ({ id, name: `User ${id}` }) as User)
+  await openMeetingWindow({ id: 'a' })
+  await settle()
+  const reconnect = async (): Promise<void> => {
+    useWsStore().connected = false
+    await settle()
+    useWsStore().connected = true
+    await settle()
+  }
+
+  vi.mocked(MessageApi.list).mockResolvedValue([{ fromId: '3', content: 'missed', timestamp: 5 }] as Message[])
+  // The server may need a moment too, and a signal may overtake the response.
+  vi.mocked(MeetingApi.get).mockRejectedValueOnce(new Error('late'))
+  vi.mocked(MeetingApi.get).mockImplementationOnce(async () => {
+    hear('meeting:update:master', { chatId: 'a', masterId: '4', fromId: '2' })
+    return meetingOf('a', { masterId: '3' })
+  })
+  vi.mocked(MeetingApi.get).mockResolvedValue(meetingOf('a', { masterId: '4' }))
+  await reconnect()
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(useMeetingStore().meetingInfo?.masterId).toBe('4')
+  expect(useMeetingStore().messages).toMatchObject([{ content: 'missed' }])
+  expect(vi.mocked(messageInfo).mock.calls).toEqual([['Host switched to User 4']])
+
+  vi.mocked(MeetingApi.get).mockResolvedValue(meetingOf('a', { status: '2' }))
+  await reconnect()
+  expect(sent).toEqual(['join a', 'leave a meeting-closed'])
+  expect(messageInfo).toHaveBeenLastCalledWith('The meeting has ended')
+})
+
+test('joining on another device ends the stay here, and tells the server nothing', async () => {
+  await openMeetingWindow({ id: 'a' })
+  await settle()
+  rooms.get('a')?.say('disconnected', 2)
+  await settle()
+  expect(messageInfo).toHaveBeenCalledExactlyOnceWith('This meeting continues on your other device')
+  expect([sent, useMeetingDrawerStore().session]).toEqual([['join a'], undefined])
 })
 
 test.each([

@@ -22,7 +22,7 @@ async function nameOf(userId: string): Promise<string> {
   return profile?.name || userId
 }
 
-async function tellOfChange(
+export async function tellOfChange(
   { chatId = '', fromId }: MeetingClose,
   event: 'screenUpdated' | 'masterUpdated',
   userId: string,
@@ -37,19 +37,21 @@ const isElsewhere = (meetingId: string): boolean => {
   return !!meetingInfo && meetingInfo.id !== meetingId
 }
 
+/** Leaves the open meeting, which has ended, and tells the user once unless they ended it. */
+export function leaveClosedMeeting(meetingId: string, fromId?: string): void {
+  const isNews = !isMeetingSignalFromSelf(fromId) && shouldShowMeetingToast(meetingId, 'closed')
+  // The open room sees this at once and leaves.
+  useMeetingStore().markMeetingClosed()
+  useMeetingDrawerStore().close()
+  if (isNews) messageInfo(hookTranslate('plugins.meeting.listener.closed'))
+}
+
 export const MeetingCloseListener: IMessageListenerPlugin = {
   code: SendCodeMeeting.MEETING_CLOSE,
   listener({ message }: SendInfo): void {
     const { chatId, fromId } = (message ?? {}) as MeetingClose
-    const store = useMeetingStore()
-    const drawer = useMeetingDrawerStore()
-    const open = store.meetingInfo?.id ?? drawer.session?.meetingId
-    if (!chatId || (open && open !== chatId)) return
-    const isNews = !isMeetingSignalFromSelf(fromId) && shouldShowMeetingToast(chatId, 'closed')
-    // The open room sees this at once and leaves.
-    store.markMeetingClosed()
-    drawer.close()
-    if (isNews) messageInfo(hookTranslate('plugins.meeting.listener.closed'))
+    const open = useMeetingStore().meetingInfo?.id ?? useMeetingDrawerStore().session?.meetingId
+    if (chatId && (!open || open === chatId)) leaveClosedMeeting(chatId, fromId)
   },
 }
 

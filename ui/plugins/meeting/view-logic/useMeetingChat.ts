@@ -1,4 +1,4 @@
-import { computed, ref, watch } from 'vue'
+import { computed, ref } from 'vue'
 import { MessageApi } from '@/api/MessageApi'
 import { resolveMeetingChatMaxLength } from '@/config/sysConfig'
 import { ChatType } from '@/enum'
@@ -6,8 +6,10 @@ import { hookTranslate } from '@/locales'
 import { MessageBuilder } from '@/store/services/MessageBuilder'
 import { useSysConfigStore } from '@/store/sysConfigStore'
 import { useUserStore } from '@/store/userStore'
+import { abortable } from '@/utils/async'
 import { useMeetingStore } from '../store/meetingStore'
 import { type MeetingMessage, SendCodeMeeting } from '../types'
+import { useMissedSignals } from './useMissedSignals'
 
 const EVERYTHING = 999_999
 
@@ -25,34 +27,26 @@ export function useMeetingSenders() {
   }
 }
 
-/** The chat of the open meeting: what was said before, and what the user says. */
+/** The chat of the open meeting: its history and what the user writes. */
 export function useMeetingChat() {
   const store = useMeetingStore()
   const draft = ref('')
   const maxLength = computed(() => resolveMeetingChatMaxLength(useSysConfigStore().sysConfig))
 
-  async function loadHistory(chatId: string): Promise<void> {
-    try {
-      const earlier = (await MessageApi.list(chatId, '', '', EVERYTHING)) ?? []
-      if (store.meetingInfo?.id !== chatId) return
-      store.addEarlierMessages(
-        earlier.map(({ fromId, chatType, content = '', timestamp = 0 }) => ({
-          chatId,
-          chatType,
-          fromId,
-          content,
-          timestamp,
-        })),
-      )
-    } catch (error) {
-      console.error('Meeting chat not loaded:', error)
-    }
-  }
-  watch(
-    () => store.meetingInfo?.id,
-    (chatId) => chatId && void loadHistory(chatId),
-    { immediate: true },
-  )
+  useMissedSignals(async function loadHistory(signal) {
+    const chatId = store.meetingInfo?.id
+    if (!chatId) return
+    const earlier = await abortable(MessageApi.list(chatId, '', '', EVERYTHING), signal)
+    store.addEarlierMessages(
+      (earlier ?? []).map(({ fromId, chatType, content = '', timestamp = 0 }) => ({
+        chatId,
+        chatType,
+        fromId,
+        content,
+        timestamp,
+      })),
+    )
+  })
 
   function handleSend(): void {
     const chatId = store.meetingInfo?.id

@@ -118,8 +118,8 @@ export function useMeetingMedia(meetingId: string) {
       store.showRecord = showRecord
       store.room = room
       followParticipants(room, isOver)
-      setLink(true, false)
       sendMeetingSignal(SendCodeMeeting.MEETING_JOIN, buildMeetingSignalPayload(meetingId))
+      setLink(true, false)
     },
 
     sendLeaveSignal(reason: MeetingLeaveReason): void {

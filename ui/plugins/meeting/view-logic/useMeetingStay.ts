@@ -2,7 +2,7 @@ import { useEventListener, useTimeoutFn } from '@vueuse/core'
 import { DisconnectReason } from 'livekit-client'
 import { computed, onScopeDispose, ref, watch } from 'vue'
 import { resolveTestModeMeetingDurationLimit } from '@/config/sysConfig'
-import { messageError, messageWarning } from '@/constants/toasts'
+import { messageError, messageInfo, messageWarning } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { useSysConfigStore } from '@/store/sysConfigStore'
 import { useUserStore } from '@/store/userStore'
@@ -10,7 +10,9 @@ import { MeetingApi } from '../api/MeetingApi'
 import { useMeetingStore } from '../store/meetingStore'
 import { MEETING_STATUS, type MeetingLeaveReason } from '../types'
 import { isMeetingEnded } from '../utils/meetingStatus'
+import { leaveClosedMeeting, tellOfChange } from './meetingListeners'
 import { useMeetingMedia } from './useMeetingMedia'
+import { useMissedSignals } from './useMissedSignals'
 
 interface StayOptions {
   meetingId: string
@@ -29,6 +31,8 @@ export function useMeetingStay({ meetingId, onLeft, onTimeUp }: StayOptions) {
   /** The user is ending the meeting for everybody, of which they hear like all others. */
   const isEnding = ref(false)
   let hasLeft = false
+  /** The user has joined on another device, which ends the stay here. */
+  let isTakenOver = false
   /** Each attempt to enter; whatever of an overtaken one completes later finds the signal and ends itself. */
   let attempt = new AbortController()
 
@@ -67,11 +71,11 @@ export function useMeetingStay({ meetingId, onLeft, onTimeUp }: StayOptions) {
     }
   }
 
-  /** Tells the server first, then goes; once. */
+  /** Tells the server first, then goes; once. On another device the user may still be in the meeting. */
   function cleanupMeeting(reason: MeetingLeaveReason): boolean {
     if (hasLeft) return false
     hasLeft = true
-    sendLeaveSignal(reason)
+    if (!isTakenOver) sendLeaveSignal(reason)
     if (store.leaveOpen === performLeave) store.leaveOpen = undefined
     endAttempt()
     return true
@@ -84,13 +88,29 @@ export function useMeetingStay({ meetingId, onLeft, onTimeUp }: StayOptions) {
   async function onDisconnected(reason?: DisconnectReason): Promise<void> {
     const { signal } = attempt
     timeLimit.stop()
+    if (reason === DisconnectReason.DUPLICATE_IDENTITY) {
+      isTakenOver = true
+      messageInfo(hookTranslate('plugins.meeting.index.joinedElsewhere'))
+      return performLeave()
+    }
     // The media room of a meeting that has ended may close before the server says why.
     if (reason === DisconnectReason.ROOM_DELETED) {
       const meeting = await MeetingApi.get(meetingId, signal).catch(() => undefined)
-      if (meeting && isMeetingEnded(meeting.status, meeting.endStatus)) store.markMeetingClosed()
+      if (meeting && isMeetingEnded(meeting.status, meeting.endStatus)) leaveClosedMeeting(meetingId)
     }
     if (!signal.aborted) messageWarning(hookTranslate('plugins.meeting.index.disconnected'))
   }
+
+  useMissedSignals(async function readMeeting(signal) {
+    const known = store.meetingInfo
+    const meeting = await MeetingApi.get(meetingId, signal)
+    // A signal that arrived during the request may be newer than the response.
+    if (store.meetingInfo !== known) return readMeeting(signal)
+    if (isMeetingEnded(meeting.status, meeting.endStatus)) return leaveClosedMeeting(meetingId)
+    store.setMeetingInfo({ ...meeting, id: meetingId })
+    if (meeting.masterId !== known?.masterId)
+      await tellOfChange({ chatId: meetingId }, 'masterUpdated', meeting.masterId)
+  })
 
   const minutes = resolveTestModeMeetingDurationLimit(useSysConfigStore().sysConfig, useUserStore().user?.deptId)
   const timeLimit = useTimeoutFn(

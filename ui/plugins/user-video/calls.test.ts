@@ -117,27 +117,30 @@ test('another call, or the end of the page, ends the one before whole', async ()
   expect(steps).toEqual(['video-close 2', ...whole('3'), ...whole('4')])
 })
 
-test('a call that nobody takes here goes away by itself when it has stopped ringing, and says nothing', async () => {
+test('an incoming call ends without a word three seconds after its last ring, and returns if it rings again', async () => {
   for (let ring = 0; ring < 12; ring += 1) {
     await hear('video-call', '2', 'room')
     await seconds(1)
   }
-  // Before anybody knows who that is.
+  // Before the caller's profile is loaded.
   expect(document.body.textContent).toContain('2Incoming voice call...')
+  await seconds(1.9)
   expect(button('Accept')).toBeDefined()
-  await seconds(8)
-  expect(button('Accept')).toBeDefined()
-  await seconds(2)
+  await seconds(0.2)
   expect([button('Accept'), codes()]).toEqual([undefined, []])
+  await hear('video-call', '2', 'room')
+  expect(button('Accept')).toBeDefined()
 })
 
-test('a declined call stays declined, whatever of it still arrives', async () => {
+test('a declined call stays declined, and a caller who did not hear of it is told again', async () => {
   await hear('video-call', '2', 'declined')
   button('Hang Up')?.click()
   await seconds(1)
   expect(sent).toMatchObject([{ code: 'video-close', message: { chatId: '2', roomId: 'declined' } }])
+  sent = []
   await hear('video-call', '2', 'declined')
   expect(button('Accept')).toBeUndefined()
+  expect(sent).toMatchObject([{ code: 'video-close', message: { chatId: '2', roomId: 'declined' } }])
   await hear('video-call', '2', 'next')
   expect(button('Accept')).toBeDefined()
 })

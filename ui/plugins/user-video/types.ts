@@ -3,6 +3,9 @@ import type { MessageBase, MessageExtend } from '@/types'
 /** The frames of a call. Nobody says yes: the caller learns of it when the other side comes into the media room. */
 export const VideoSendCode = { CALL: 'video-call', CLOSE: 'video-close', BUSY: 'video-busy' } as const
 
+/** How often a caller rings. */
+export const RING_INTERVAL_MS = 1000
+
 export const VideoCallMessageType = { REQUEST: 'request', RESPONSE: 'response' } as const
 export type VideoCallMessageType = (typeof VideoCallMessageType)[keyof typeof VideoCallMessageType]
 

@@ -77,6 +77,7 @@ export const useUserVideoStore = defineStore('user_video_store', () => {
       lastRing.value = Date.now()
     },
     hasEnded: (ofRoom: string): boolean => endedRooms.has(ofRoom),
+    forgetEnded: (ofRoom: string): boolean => endedRooms.delete(ofRoom),
     /** Whether a frame speaks of the call that is open here; those of older clients don't say. */
     isAbout: (fromId: string, ofRoom?: string): boolean =>
       !!fromId && fromId === callId.value && (!ofRoom || ofRoom === roomId.value),

@@ -17,11 +17,14 @@ export class IMessageCallListener implements IMessageListenerPlugin {
     const ring = message as VideoCall
     const { fromId, roomId, showVideo } = ring
     const store = useUserVideoStore()
-    if (!fromId || fromId === useUserStore().user?.id || store.hasEnded(roomId)) return
+    if (!fromId || fromId === useUserStore().user?.id) return
+    const answer = (code: string): void =>
+      void MessageBuilder.send(code, { ...MessageBuilder.base(fromId, ChatType.FRIEND), roomId })
+    // The caller was offline when this user hung up.
+    if (store.hasEnded(roomId)) return answer(VideoSendCode.CLOSE)
     if (store.isAbout(fromId, roomId)) store.noteRing()
     if (store.isBusy || store.isAnswerWindowActive) {
-      if (fromId !== store.callId)
-        MessageBuilder.send(VideoSendCode.BUSY, { ...MessageBuilder.base(fromId, ChatType.FRIEND), roomId })
+      if (fromId !== store.callId) answer(VideoSendCode.BUSY)
       return
     }
     // The call before is not quite over; this one will ring again.

@@ -4,12 +4,11 @@ import { messageError, messageInfo } from '@/constants/toasts'
 import { SendCode } from '@/enum'
 import { hookTranslate } from '@/locales'
 import { useUserVideoStore } from '../store/userVideoStore'
-import { VideoCallMessageType, type VideoCallResult, VideoCallStatus, VideoSendCode } from '../types'
+import { RING_INTERVAL_MS, VideoCallMessageType, type VideoCallResult, VideoCallStatus, VideoSendCode } from '../types'
 import { useCall } from './useCall'
 
 /** How long a call rings before nobody answers. */
 export const VIDEO_CALL_CONNECTION_TIMEOUT_MS = 30_000
-const RING_INTERVAL_MS = 1000
 
 interface OutgoingCallProps {
   friendId: string

@@ -5,9 +5,12 @@ import {
   RoomEvent,
   setLogLevel,
   Track,
+  TrackEvent,
   type VideoPreset,
   VideoPresets,
 } from 'livekit-client'
+import { messageWarning } from '@/constants/toasts'
+import { hookTranslate } from '@/locales'
 
 setLogLevel(LogLevel.warn)
 
@@ -22,6 +25,21 @@ interface MediaRoomEntry {
   signal: AbortSignal
 }
 
+/** The library replaces a device that is unplugged; if no other opens, it mutes the track. */
+function warnOfLostDevices(room: Room): void {
+  room.on(RoomEvent.LocalTrackPublished, ({ track, source }) => {
+    let unplugged: MediaStreamTrack | undefined
+    track?.on(TrackEvent.Ended, () => {
+      unplugged = track.mediaStreamTrack
+    })
+    track?.on(TrackEvent.Muted, () => {
+      if (track.mediaStreamTrack !== unplugged) return
+      const device = source === Track.Source.Microphone ? 'audio' : 'video'
+      messageWarning(hookTranslate(`plugins.meeting.store.${device}DeviceMissing`))
+    })
+  })
+}
+
 /** Enters the media room of a call or meeting. */
 export async function enterMediaRoom({ address, token, sizes, releasesMuted, signal }: MediaRoomEntry): Promise<Room> {
   signal.throwIfAborted()
@@ -32,6 +50,7 @@ export async function enterMediaRoom({ address, token, sizes, releasesMuted, sig
     // The library also takes a click on a mail address for the end of the page.
     disconnectOnPageLeave: false,
   })
+  warnOfLostDevices(room)
   signal.addEventListener('abort', () => void room.disconnect(), { once: true })
   await room.connect(address, token)
   signal.throwIfAborted()

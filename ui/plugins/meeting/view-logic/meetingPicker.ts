@@ -10,15 +10,20 @@ interface MeetingUsers extends Pick<UserPickerOptions, 'bisId' | 'initialUsers'>
   type: MeetingType
 }
 
-/** The choice of people for a meeting: of a group's members, or of everybody the user knows. */
-export const meetingPickerOptions = ({ type, ...chosen }: MeetingUsers) =>
-  ({
+/**
+ * The choice of people for a meeting: the members of its group, or everybody the user knows. Which group it belongs to is
+ * unknown when it was joined from the schedule.
+ */
+export function meetingPickerOptions({ type, ...chosen }: MeetingUsers) {
+  const isGroup = type === 'group' && !!chosen.bisId
+  return {
     ...chosen,
-    type,
-    preset: type === 'group' ? 'groupMembers' : 'meeting',
+    type: isGroup ? 'group' : 'friend',
+    preset: isGroup ? 'groupMembers' : 'meeting',
     maxUsers: MEETING_USER_SELECT_MAX,
     confirmText: hookTranslate('plugins.meeting.userSelect.actions.confirm'),
-  }) satisfies Partial<UserPickerOptions>
+  } satisfies Partial<UserPickerOptions>
+}
 
 export const openMeetingUserPicker = ({
   onConfirm,

@@ -36,14 +36,26 @@ test('a meeting is made from the schedule, found there and joined', async () => 
   await expect.poll(() => card(lilei, 'Daily').count()).toBe(1)
 
   await button(lilei, 'Create Meeting').click()
-  await page.getByRole('textbox', { name: 'Meeting name' }).fill('Budget & plans')
+  await page.getByRole('textbox', { name: 'Meeting name' }).fill('  ')
   await page.locator('.choose-box').getByText('Emma').click()
+  await button(lilei, 'Confirm invite').click()
+  await page.locator('.el-form-item__error').waitFor()
+  await page.getByRole('textbox', { name: 'Meeting name' }).fill('Budget & plans')
   await button(lilei, 'Confirm invite').click()
   await shown(lilei, '21-32 of 32')
   await page.getByPlaceholder('Search by meeting title').fill('budget')
   await page.getByLabel('page 1').click()
   await card(lilei, 'Budget').getByRole('button', { name: 'Join meeting' }).click()
   await expect.poll(server.inRooms).toEqual(['lilei'])
+
+  await button(lilei, 'Leave Meeting').click()
+  await button(lilei, 'Leave temporarily').click()
+  await within(lilei, 'Today')
+  await page.getByPlaceholder('Search by meeting title').fill('每日站会')
+  await card(lilei, '每日站会').getByRole('button', { name: 'Join meeting' }).click()
+  // The schedule doesn't know the group of a meeting, so its host invites friends.
+  await button(lilei, 'Invite Users').click()
+  await page.locator('.choose-box').getByText('韩梅梅').waitFor()
   await lilei.quit()
 })
 

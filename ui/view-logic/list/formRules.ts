@@ -5,6 +5,9 @@ import type { SysConfig } from '@/types'
 
 export const required = (message: string, trigger = 'blur'): FormItemRule => ({ required: true, message, trigger })
 
+/** For names: one of blanks counts as missing. */
+export const requiredText = (message: string): FormItemRule => ({ ...required(message), whitespace: true })
+
 export const check = (passes: (value: string) => boolean, message: string): FormItemRule => ({
   trigger: 'blur',
   validator: (_rule, value: string, done) => done(passes(value) ? undefined : new Error(message)),

@@ -7,7 +7,7 @@ import { register } from '@/api/LoginApi'
 import { DEFAULT_PASSWORD_REGEX, resolvePasswordRegex, resolvePasswordRegexDesc } from '@/config/sysConfig'
 import { useSysConfigStore } from '@/store/sysConfigStore'
 import type { RegisterForm } from '@/types'
-import { check, passwordRules, required } from '@/view-logic/list/formRules'
+import { check, passwordRules, required, requiredText } from '@/view-logic/list/formRules'
 import { reportFailure } from './reportFailure'
 import { useAuthCaptcha } from './useAuthCaptcha'
 
@@ -35,7 +35,7 @@ export function useRegistration() {
     const passwordRegexDesc = isOwnRule ? resolvePasswordRegexDesc(config) : config.passwordRegexDesc
     return {
       username: [
-        required(t('register.rules.usernameRequired')),
+        requiredText(t('register.rules.usernameRequired')),
         { min, max, message: t('register.rules.usernameLength', { min, max }), trigger: 'blur' },
       ],
       password: [

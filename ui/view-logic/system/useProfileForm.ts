@@ -8,7 +8,7 @@ import { messageError, messageSuccess } from '@/constants/toasts'
 import { useUserStore } from '@/store/userStore'
 import type { User } from '@/types'
 import { appendAvatarCacheBust } from '@/utils/avatar'
-import { check, required, useTranslatedErrors } from '@/view-logic/list/formRules'
+import { check, required, requiredText, useTranslatedErrors } from '@/view-logic/list/formRules'
 import { useFocusRestoredAfter } from '@/view-logic/platform/useFocusRestoredAfter'
 
 const EMPTY = { id: '', name: '', mobile: '', email: '', avatar: '', deptId: '', sex: '' }
@@ -38,7 +38,7 @@ export function useProfileForm() {
   const rules = computed<Record<string, FormItemRule[]>>(() => ({
     avatar: [check((value) => Boolean(value || upload), t('sys.user.validation.avatarRequired'))],
     name: [
-      required(t('sys.user.validation.nameRequired')),
+      requiredText(t('sys.user.validation.nameRequired')),
       check((name) => name === savedName || isNameLength([...name].length), t('sys.user.validation.nameLength')),
     ],
     email: [{ type: 'email', message: t('sys.user.validation.emailFormat'), trigger: ['blur', 'change'] }],

@@ -50,7 +50,7 @@ export function useAiConfigForm(onSaved: () => Promise<void>) {
   async function handleSaveConfig(): Promise<void> {
     const form = configForm.value
     if (isSavingConfig.value) return
-    if ([form.name, form.provider, form.baseUrl, form.model].some((text) => !text)) {
+    if ([form.name, form.provider, form.baseUrl, form.model].some((text) => !text?.trim())) {
       messageError(t('plugins.ai.config.formRequired'))
       return
     }

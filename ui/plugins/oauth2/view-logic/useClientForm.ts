@@ -3,7 +3,7 @@ import { computed, reactive, ref, type ShallowRef } from 'vue'
 import { useI18n } from 'vue-i18n'
 import { messageSuccess } from '@/constants/toasts'
 import { splitCommaValues } from '@/utils/mcpClients'
-import { check, required } from '@/view-logic/list/formRules'
+import { check, required, requiredText } from '@/view-logic/list/formRules'
 import { showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
 import { ClientApi } from '../api/ClientApi'
 import type { OauthClient } from '../types'
@@ -40,9 +40,12 @@ export function useClientForm({ form, client, onSaved }: Options) {
     const text = (key: string): string => t(`plugins.oauth2.client.form.validations.${key}`)
     return {
       clientLogo: [required(text('logo'), 'submit')],
-      clientName: [required(text('name.required')), { min: 2, max: 50, message: text('name.length'), trigger: 'blur' }],
+      clientName: [
+        requiredText(text('name.required')),
+        { min: 2, max: 50, message: text('name.length'), trigger: 'blur' },
+      ],
       callbackUrl: [
-        required(text('callback.required')),
+        requiredText(text('callback.required')),
         { max: 200, message: text('callback.length'), trigger: 'blur' },
         check((address) => !address || URL.canParse(address), text('callback.invalid')),
       ],

@@ -36,6 +36,7 @@ export const timeFormatter = (locale: string): Intl.DateTimeFormat =>
     day: '2-digit',
     hour: '2-digit',
     minute: '2-digit',
+    hourCycle: 'h23',
   })
 
 export function formatMeetingPeriod(startTime?: number, endTime?: number, locale = 'zh-CN'): string {

@@ -73,10 +73,10 @@ test('two friends see and hear each other, and go on writing beside the call', a
   await settings.getByRole('button', { name: 'Close', exact: true }).click()
   await settings.waitFor({ state: 'hidden' })
 
-  await button(emma, 'Collapse').click()
   await emma.page.getByRole('textbox', { name: 'Message input' }).fill('While we talk')
-  await emma.page.keyboard.press('Enter')
+  await button(emma, 'Send').click()
   await lilei.page.locator('.message-text').filter({ hasText: 'While we talk' }).waitFor()
+  await button(emma, 'Collapse').click()
   await isTrue(() => hears(peer(emma)))
   await button(emma, 'Resume call').click()
   await isTrue(() => sees(peer(emma)))
@@ -144,6 +144,11 @@ test('a link that breaks for a moment ends no call, a sign-out does', async () =
   await expect.poll(server.inRooms).toHaveLength(1)
   await expect.poll(server.inRooms).toHaveLength(2)
   await isTrue(() => hears(peer(emma)))
+  await isTrue(() => hears(peer(lilei)))
+
+  await devices.emma.unplug('audio')
+  await toast(emma, 'No microphone found').waitFor()
+  await button(emma, 'Unmute').click()
   await isTrue(() => hears(peer(lilei)))
 
   await button(lilei, 'Log Out').click()

@@ -1,14 +1,17 @@
 import { useEventListener } from '@vueuse/core'
-import { onMounted, ref } from 'vue'
+import { onMounted, ref, watch } from 'vue'
 import { NARROW_LAYOUT_BREAKPOINT_PX } from '@/constants/layout'
+import { drawerWidth } from './pageBesideDrawer'
 
-/** Whether the window has room for one pane only; known once the view is mounted. */
+/** Whether the page has room for one pane only, in a narrow window or beside a call; known once the view is mounted. */
 export function useNarrowLayout() {
   const isNarrow = ref(false)
   const evaluate = (): void => {
-    isNarrow.value = window.matchMedia(`(max-width: ${NARROW_LAYOUT_BREAKPOINT_PX}px)`).matches
+    const limit = NARROW_LAYOUT_BREAKPOINT_PX + drawerWidth.value
+    isNarrow.value = window.matchMedia(`(max-width: ${limit}px)`).matches
   }
   onMounted(evaluate)
   useEventListener('resize', evaluate)
+  watch(drawerWidth, evaluate)
   return { isNarrow }
 }

@@ -1,0 +1,19 @@
+import { useResizeObserver } from '@vueuse/core'
+import { computed, onScopeDispose, type Ref, shallowReactive } from 'vue'
+
+/** The narrowest page that can be used whole. */
+const MIN_PAGE_PX = 390
+
+const drawers = shallowReactive(new Map<Ref<HTMLElement | null>, number>())
+
+/** Pixels at the right edge of the window that the main page leaves to an expanded drawer. */
+export const drawerWidth = computed(() => Math.max(0, ...drawers.values()))
+
+/** Moves the main page beside the drawer. One that leaves too little room covers the page instead. */
+export function useRoomBesidePage(drawer: Ref<HTMLElement | null>): void {
+  useResizeObserver([drawer, document.documentElement], () => {
+    const width = drawer.value?.offsetWidth ?? 0
+    drawers.set(drawer, window.innerWidth - width < MIN_PAGE_PX ? 0 : width)
+  })
+  onScopeDispose(() => drawers.delete(drawer))
+}

@@ -148,6 +148,7 @@ test('a link that breaks for a moment ends no call, a sign-out does', async () =
 
   await devices.emma.unplug('audio')
   await toast(emma, 'No microphone found').waitFor()
+  await devices.emma.plug()
   await button(emma, 'Unmute').click()
   await isTrue(() => hears(peer(lilei)))
 

@@ -129,6 +129,7 @@ test('what the others get is what the buttons say, in whatever order they are pr
 
   await devices.emma.unplug('video')
   await toast(emma, 'No camera found').waitFor()
+  await devices.emma.plug()
   await expect.poll(() => control(emma, 'Camera').getAttribute('aria-pressed')).toBe('false')
 
   server.leaveRoom('emma', 'end')

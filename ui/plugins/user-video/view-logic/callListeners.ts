@@ -21,7 +21,10 @@ export class IMessageCallListener implements IMessageListenerPlugin {
     const answer = (code: string): void =>
       void MessageBuilder.send(code, { ...MessageBuilder.base(fromId, ChatType.FRIEND), roomId })
     // The caller was offline when this user hung up.
-    if (store.hasEnded(roomId)) return answer(VideoSendCode.CLOSE)
+    if (store.hasEnded(roomId)) {
+      answer(VideoSendCode.CLOSE)
+      return
+    }
     if (store.isAbout(fromId, roomId)) store.noteRing()
     if (store.isBusy || store.isAnswerWindowActive) {
       if (fromId !== store.callId) answer(VideoSendCode.BUSY)

@@ -13,6 +13,8 @@ export const STORAGE_KEYS = {
     chatDraftPrefix: 'tiq-chat-draft',
     sentTextPrefix: 'tiq-sent-text',
     unsentMessagePrefix: 'tiq-unsent-message',
+    recallPrefix: 'tiq-recall',
+    unsavedChatPrefix: 'tiq-unsaved-chat',
     unsavedMailPrefix: 'tiq-unsaved-mail',
     questionPrefix: 'tiq-question',
   },

@@ -127,6 +127,22 @@ describe('a first message', () => {
     expect(ChatApi.add).toHaveBeenCalledTimes(2)
   })
 
+  it('keeps its chat over a restart when it could not be saved before', async () => {
+    vi.mocked(ChatApi.add).mockRejectedValueOnce(new Error('down'))
+    await store.pushMessage(message())
+    const restart = (): void => {
+      setActivePinia(createPinia())
+      useUserStore().setUser({ id: 'me', name: 'Me' })
+      store = useChatStore()
+    }
+    restart()
+    await load([chat('ann')])
+    expect(order()).toBe('bob ann')
+    await vi.waitFor(() => expect(ChatApi.add).toHaveBeenCalledTimes(2))
+    restart()
+    expect(order()).toBe('')
+  })
+
   it.each([
     ['no answer', new Error('down'), 'Loading…', ''],
     [

@@ -37,7 +37,11 @@ export const useChatStore = defineStore(
     const { chats, getChat, markRead } = list
     watch(
       () => users.user?.id,
-      (userId) => userId && sending.restoreUnsent(userId),
+      (userId) => {
+        if (!userId) return
+        sending.restoreUnsent(userId)
+        list.restoreUnsaved()
+      },
       { immediate: true, flush: 'sync' },
     )
 

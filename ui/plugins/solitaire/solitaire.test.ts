@@ -97,6 +97,9 @@ test('a list is joined with the own lines, and its card tells what the server ha
     }),
   ])
   expect(onDone).toHaveBeenCalledOnce()
+  expect(messageSuccess).not.toHaveBeenCalled()
+  useChatStore().addHistory(useChatStore().chatMessage.team ?? [], 'team')
+  await vi.waitFor(() => expect(messageSuccess).toHaveBeenCalled())
   expect(texts()).toEqual(['参与接龙成功', '不能删除已有的接龙项', '请填写所有接龙内容', '参与接龙失败'])
 })
 

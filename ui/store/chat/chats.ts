@@ -1,12 +1,18 @@
 import { computed, ref, toRaw } from 'vue'
 import { ChatApi } from '@/api/ChatApi'
+import { STORAGE_KEYS } from '@/constants/storageKeys'
 import { ChatType } from '@/enum'
 import type { Chat, Message, ReadMark } from '@/types'
 import { createLatestGuard } from '@/utils/async'
+import { createUserRecords } from '@/utils/userRecords'
 import { ChatManagementService } from '../services/ChatManagementService'
 import { ChatRoomService } from '../services/ChatRoomService'
+import { useUserStore } from '../userStore'
 import { countPinned, findChat, insertChat, isListed, removeChat, setUnreadCount, totalUnread } from './chatList'
 import type { MessageLists } from './messageLists'
+
+/** New chats until the server has them: after a restart nothing else knows of them. */
+const unsavedChats = createUserRecords<Chat>(STORAGE_KEYS.preferences.unsavedChatPrefix)
 
 /** Read marks only move forward: an answer can be older than what is known. */
 function moveReadMark(chat: Chat | null, mark: 'lastReadTime' | 'peerLastReadTime', time = 0): void {
@@ -21,6 +27,8 @@ export function createChats({ addUnread, clearUnread, countUnread }: MessageList
   const guard = createLatestGuard()
   /** Chats that began here, with what the server knows of them: a reload asked for earlier cannot bring them yet. */
   const newcomers = new Map<Chat, 'saving' | 'saved' | 'unsaved'>()
+  const users = useUserStore()
+  const userId = (): string => users.user?.id ?? ''
 
   const getChat = (id: string): Chat | null => findChat(chats.value, id)
 
@@ -44,6 +52,7 @@ export function createChats({ addUnread, clearUnread, countUnread }: MessageList
       ...pinned.map((chat) => ({ ...chat, top: true })),
       ...others.map((chat) => (chat.top ? { ...chat, top: false } : chat)),
     ].filter(({ id }) => !ids.has(id) && ids.add(id))
+    for (const { id } of newcomers.keys()) if (ids.has(id)) unsavedChats.forget(userId(), id)
     const own = toRaw(chats.value).filter((chat) => newcomers.has(chat) && !ids.has(chat.id))
     next.splice(countPinned(next), 0, ...own)
 
@@ -83,13 +92,14 @@ export function createChats({ addUnread, clearUnread, countUnread }: MessageList
 
   /** Learns who the chat is with and saves it; the next load of the list tries again what fails on the way. */
   async function introduce(chat: Chat, isEcho = false): Promise<void> {
-    newcomers.set(chat, 'saving')
+    startSaving(chat)
     const { isDenied, ...details } = (await ChatRoomService.loadDetails(chat)) ?? {}
     // Meanwhile a reload may have brought the chat, or the sign-in may have ended.
     const listed = getChat(chat.id)
     if (isDenied && isEcho) {
       // The last words to a group that the user has just left don't bring it back.
       removeChat(chats, chat)
+      unsavedChats.forget(userId(), chat.id)
     } else if (listed && isListed(chats.value, chat)) {
       Object.assign(listed, details)
       await save(chat, ChatRoomService.isNamed(listed) ? listed.name : '')
@@ -102,10 +112,26 @@ export function createChats({ addUnread, clearUnread, countUnread }: MessageList
     await save(chat)
   }
 
-  async function save(chat: Chat, name?: string): Promise<void> {
+  function startSaving(chat: Chat): void {
     newcomers.set(chat, 'saving')
+    unsavedChats.keep(userId(), chat)
+  }
+
+  async function save(chat: Chat, name?: string): Promise<void> {
+    startSaving(chat)
+    const savedBy = userId()
     const isSettled = await ChatManagementService.saveNewChat(chats, chat, name)
     newcomers.set(chat, isSettled ? 'saved' : 'unsaved')
+    if (isSettled) unsavedChats.forget(savedBy, chat.id)
+  }
+
+  /** Lists the chats that could not be saved before a restart; the next load of the list saves them. */
+  function restoreUnsaved(): void {
+    for (const chat of unsavedChats.read(userId())) {
+      if (getChat(chat.id)) continue
+      insertChat(chats, chat)
+      newcomers.set(chat, 'unsaved')
+    }
   }
 
   function markRead(chatId: string): void {
@@ -164,7 +190,11 @@ export function createChats({ addUnread, clearUnread, countUnread }: MessageList
       moveReadMark(getChat(chatId), 'peerLastReadTime', time),
     updateChat,
     updateChatAvatar,
-    delChat: (id: string): Promise<boolean> => ChatManagementService.deleteChat(chats, id),
+    restoreUnsaved,
+    delChat(id: string): Promise<boolean> {
+      unsavedChats.forget(userId(), id)
+      return ChatManagementService.deleteChat(chats, id)
+    },
     topChat: (id: string): Promise<boolean> => ChatManagementService.topChat(chats, id),
     cancelTop: (id: string): Promise<boolean> => ChatManagementService.cancelTopChat(chats, id),
     moveUp: (id: string): Promise<void> => ChatManagementService.moveChatToTop(chats, id),

@@ -78,15 +78,23 @@ export function createMessageLists() {
     })
   }
 
-  /** Files a message that is only on its way to the server. It is the newest, whatever this client's clock says. */
+  /**
+   * Adds a message that the server doesn't have yet. It is the newest, whatever this client's clock says. One that is in
+   * the list as "sending", because its file had to be announced first, keeps its place until the echo.
+   */
   function addSent(sent: Message): Message {
     const { id, chatId } = sent
-    const timestamp = Math.max(sent.timestamp ?? Date.now(), listOf(chatId).at(-1)?.timestamp ?? 0)
+    const list = listOf(chatId)
+    const known = list[MessageService.indexOf(list, id)]
+    const pending = known?.localStatus === 'sending' ? known : undefined
+    const timestamp = pending?.timestamp ?? Math.max(sent.timestamp ?? Date.now(), list.at(-1)?.timestamp ?? 0)
     const added: Message = { ...toRaw(sent), timestamp, mine: true, localStatus: 'sending' }
     changeList(chatId, (list) => {
-      const failed = MessageService.indexOf(list, id)
-      if (failed >= 0) list.splice(failed, 1)
-      list.push(added)
+      if (pending) list[list.indexOf(pending)] = added
+      else {
+        if (known) list.splice(list.indexOf(known), 1)
+        list.push(added)
+      }
     })
     showLatest(chatId)
     return added

@@ -1,17 +1,23 @@
 import { ref } from 'vue'
 import type { Message } from '@/types'
 import { clearSendingTimeout, startSendingTimeout } from '../services/sendingTimeouts'
-import { forgetUnsent, keepUnsent, readUnsent } from '../services/unsentMessages'
+import { forgetUnsent, keepUnsent, readUnsent, updateUnsent } from '../services/unsentMessages'
 import type { MessageLists } from './messageLists'
 
 let accept = (_messageId: string): void => {}
-/** Names what else waits for the server to have a message: the file that goes with it. */
+/** Sets what else happens when the server has an own message. */
 export const onAccepted = (handle: typeof accept): void => {
   accept = handle
 }
 
+let tellFailure = (_message: Message): void => {}
+/** Sets who tells the user that a message has failed. */
+export const onSendFailed = (handle: typeof tellFailure): void => {
+  tellFailure = handle
+}
+
 /** How a sent message fares, and the two signals by which its composer hears of it. */
-export function createSending({ addFailed, addSent, changeMessage, listOf }: MessageLists) {
+export function createSending({ addFailed, addSent, changeMessage, getMessage, listOf }: MessageLists) {
   // A counter that changes is the signal; the fields beside it say which message it is about.
   const composerEchoTick = ref(0)
   const composerEchoMessageId = ref<string>()
@@ -33,12 +39,24 @@ export function createSending({ addFailed, addSent, changeMessage, listOf }: Mes
     startSendingTimeout(id, () => notifySendRejected(chatId, id))
   }
 
-  /** What was on its way when the client ended, or the sign-in: nobody knows whether it has arrived. */
-  const restoreUnsent = (userId: string): void => addFailed(readUnsent(userId))
+  /** Shows messages as failed that were pending when the client quit or the user was signed out. */
+  function restoreUnsent(userId: string): void {
+    const unsent = readUnsent(userId)
+    addFailed(unsent)
+    for (const message of unsent) if (message.localStatus === 'sending') noteFailure(message.id, message.chatId)
+  }
 
   function markMessageSendFailed(messageId: string, chatId?: string): void {
     clearSendingTimeout(messageId)
     changeMessage(messageId, chatId, (message) => ({ ...message, localStatus: 'failed' }))
+    noteFailure(messageId, chatId)
+  }
+
+  function noteFailure(messageId: string, chatId?: string): void {
+    const message = getMessage(messageId, chatId)
+    if (!message) return
+    updateUnsent(message)
+    tellFailure(message)
   }
 
   /** The server has the message but not its file, which may take all the time that the line needs. */

@@ -1,12 +1,17 @@
+import { until } from '@vueuse/core'
+import { signInSignal } from '@/api/session'
+import { getErrorMessage } from '@/api/TiqApiError'
 import { messageError } from '@/constants/toasts'
 import { SendCode } from '@/enum'
 import { hookTranslate } from '@/locales'
 import { useChatStore } from '@/store/chatStore'
 import { useWsStore } from '@/store/wsStore'
 import type { Message } from '@/types'
+import { abortable } from '@/utils/async'
 import { serializeFrame } from '@/utils/serializeFrame'
-import { getPendingChatUpload, retryPendingChatUpload } from './pendingUploads'
-import { isWaitingForEcho } from './sendingTimeouts'
+import { announceUpload } from './announceUpload'
+import { getPendingChatUpload, type PendingChatUpload, retryPendingChatUpload } from './pendingUploads'
+import { clearSendingTimeout, isWaitingForEcho } from './sendingTimeouts'
 
 /** Shows a message in its chat at once and sends it. True once it was sent or waits for the connection. */
 export function sendOptimisticMessage(code: string, message: Message): boolean {
@@ -18,16 +23,55 @@ export function sendOptimisticMessage(code: string, message: Message): boolean {
   })
 }
 
+/**
+ * Waits until the server has accepted or refused each of the messages, or has not answered in time. Returns those that it
+ * has accepted; none after a sign-out.
+ */
+export async function whenDelivered(sent: readonly Message[]): Promise<readonly Message[]> {
+  const signIn = signInSignal()
+  const chatStore = useChatStore()
+  const statusOf = ({ id, chatId }: Message) => chatStore.getMessage(id, chatId)?.localStatus
+  await until(() => sent.some((message) => statusOf(message) === 'sending')).toBe(false)
+  return signIn.aborted ? [] : sent.filter((message) => !statusOf(message))
+}
+
+/** Shows a message with a file in its chat, and sends both. The upload must be registered. */
+export function sendMediaMessage(message: Message): Promise<boolean> {
+  useChatStore().insertOptimisticMessage(message)
+  return retryOptimisticMessage(message)
+}
+
 /** Sends a failed message again under its own id: of a media message only what the server has not got yet. */
 export async function retryOptimisticMessage(message: Message): Promise<boolean> {
-  const { id, chatId } = message
+  const { id, chatId, extend } = message
   const upload = getPendingChatUpload(id)
-  if (message.extend?.uploaded === false && !upload?.file) {
+  if (extend?.uploaded === false && !upload?.file) {
     messageError(hookTranslate('common.upload.errors.retryUnavailable'))
     useChatStore().markMessageSendFailed(id, chatId)
     return false
   }
+  const announced = upload && !extend?.url ? await announce(message, upload) : message
+  if (!announced) return false
   // Others will read it after all that has been said since, and so does its sender.
-  if (!upload?.accepted) sendOptimisticMessage(SendCode.MESSAGE, { ...message, timestamp: Date.now() })
+  if (!upload?.accepted) sendOptimisticMessage(SendCode.MESSAGE, { ...announced, timestamp: Date.now() })
   return upload ? retryPendingChatUpload(id) : true
+}
+
+/** Returns nothing if the server could not be told of the file; the message has then failed and can be sent again. */
+async function announce(message: Message, { file, fileHash }: PendingChatUpload): Promise<Message | undefined> {
+  const { id, chatId } = message
+  const signIn = signInSignal()
+  const chatStore = useChatStore()
+  chatStore.markChatMediaUploading(id, chatId)
+  // The announcement has a timeout of its own.
+  clearSendingTimeout(id)
+  try {
+    return file && (await abortable(announceUpload(message, { file, fileHash }), signIn))
+  } catch (error) {
+    if (signIn.aborted) return undefined
+    console.error('Upload not announced:', error)
+    messageError(getErrorMessage(error) || hookTranslate('common.upload.errors.failed'))
+    chatStore.markMessageSendFailed(id, chatId)
+    return undefined
+  }
 }

@@ -5,6 +5,7 @@ import { messageError } from '@/constants/toasts'
 import type { ChatType } from '@/enum'
 import { hookTranslate } from '@/locales'
 import { useChatStore } from '@/store/chatStore'
+import type { Message } from '@/types'
 import { StorageService } from '@/utils/storage'
 
 export interface PendingChatUpload {
@@ -58,6 +59,16 @@ export function registerPendingChatUpload(pending: PendingChatUpload): Progress 
 
 export const getPendingChatUpload = (messageId: string): Readonly<Progress> | undefined => uploads.get(messageId)
 export const hasPendingChatUploadFile = (messageId: string): boolean => !!uploads.get(messageId)?.file
+
+/** Only the client that sends a message or its file can see it fail. Anywhere else it is sent, or the file will follow. */
+export const isSentHere = ({ id, localStatus }: Message): boolean => !!localStatus || !!getPendingChatUpload(id)
+
+/** How far the file of a message is, until the server has it. */
+export function missingFileOf(message: Message): 'awaited' | 'uploading' | 'failed' | undefined {
+  if (message.extend?.uploaded !== false) return undefined
+  if (!isSentHere(message)) return 'awaited'
+  return message.localStatus === 'sending' ? 'uploading' : 'failed'
+}
 
 /** Sends the body of a media message. True once the server has it; a failure is shown, and the file kept for a retry. */
 export function runChatMediaHttpUpload(pending: PendingChatUpload): Promise<boolean> {

@@ -1,38 +1,121 @@
+import { watch } from 'vue'
+import { signInSignal } from '@/api/session'
 import { WS_CONFIG } from '@/api/WsApi'
-import { SendCode } from '@/enum'
+import { STORAGE_KEYS } from '@/constants/storageKeys'
+import { messageWarning } from '@/constants/toasts'
+import { MessageType, SendCode } from '@/enum'
+import { hookTranslate } from '@/locales'
 import { useChatStore } from '@/store/chatStore'
+import { useUserStore } from '@/store/userStore'
+import { useWsStore } from '@/store/wsStore'
 import type { Message } from '@/types'
 import { serverTime } from '@/utils/serverClock'
+import { createUserRecords } from '@/utils/userRecords'
 import { MessageBuilder } from './MessageBuilder'
-import { getPendingChatUpload } from './pendingUploads'
+import { getPendingChatUpload, missingFileOf } from './pendingUploads'
 import { forgetUnsent } from './unsentMessages'
 
 export const TWO_MINUTES = 120_000
 
-/** By then it is known that a line is dead, and that what was written to it may be lost. */
-const LINE_KNOWN_MS = WS_CONFIG.TIMEOUT + WS_CONFIG.TIMEOUT_ERROR + WS_CONFIG.RETRY_INTERVAL
+/** After this time a dead connection has been noticed. Until then, what was written to it may be lost. */
+const DEAD_LINK_MS = WS_CONFIG.TIMEOUT + WS_CONFIG.TIMEOUT_ERROR + WS_CONFIG.RETRY_INTERVAL
 
-/** What has failed on its way is with nobody else. */
+/** Recalls that the server may not have received yet. They are stored, so that quitting the client doesn't lose them. */
+const records = createUserRecords<Message>(STORAGE_KEYS.preferences.recallPrefix)
+const unconfirmed = new Map<string, Message>()
+
+function forgetRecall({ id, fromId }: Message): void {
+  unconfirmed.delete(id)
+  records.forget(fromId, id)
+}
+
+/** Returns false if only this client has the message. */
 const isSent = ({ id, localStatus }: Message): boolean =>
   localStatus !== 'failed' || !!getPendingChatUpload(id)?.accepted
 
-/** Own messages can be taken back for a while, which the server measures by its own clock; those that failed always. */
-export const canRecall = (message: Message): boolean => {
-  const { mine, timestamp } = message
-  return !!mine && (!isSent(message) || (!!timestamp && serverTime() < timestamp + TWO_MINUTES))
-}
+const isInTime = ({ timestamp }: Message): boolean => !!timestamp && serverTime() < timestamp + TWO_MINUTES
 
-/** Takes a message back: here at once, and with everybody else when the server hears of it, which never answers. */
+/** Nobody else sees a message before its file has arrived. */
+const isWithoutFile = (message: Message): boolean => missingFileOf(message) === 'failed'
+
+/** The server accepts recalls for two minutes. Messages that nobody else has seen can always be recalled. */
+export const canRecall = (message: Message): boolean =>
+  !!message.mine && (!isSent(message) || isWithoutFile(message) || isInTime(message))
+
+/** Replaces a message by a notice here, and tells the server, which sends no confirmation. */
 export function recallMessage(message: Message): void {
   const { id, chatId } = message
   const chatStore = useChatStore()
   const isStillSent = (): boolean => isSent(chatStore.getMessage(id, chatId) ?? message)
   if (isStillSent()) {
-    MessageBuilder.send(SendCode.BACK, message, {
-      key: `${SendCode.BACK} ${id}`,
-      isWanted: (writtenAgo = 0) => writtenAgo < LINE_KNOWN_MS && isStillSent(),
-    })
+    unconfirmed.set(id, message)
+    records.keep(message.fromId, message)
+    // The server would refuse a late one, and tells nobody else of the message anyway.
+    if (isInTime(message) || !isWithoutFile(message)) sendRecall(message, isStillSent)
   }
   forgetUnsent(id)
   chatStore.backMessage(message)
+}
+
+function sendRecall(message: Message, isStillSent: () => boolean): void {
+  MessageBuilder.send(SendCode.BACK, message, {
+    key: `${SendCode.BACK} ${message.id}`,
+    isWanted: (writtenAgo = 0) => writtenAgo < DEAD_LINK_MS && isStillSent(),
+  })
+  const connection = useWsStore()
+  const stop = watch(
+    () => connection.connected,
+    (isConnected, _, onCleanup) => {
+      if (!isConnected) return
+      const timer = setTimeout(() => {
+        stop()
+        forgetRecall(message)
+      }, DEAD_LINK_MS)
+      onCleanup(() => clearTimeout(timer))
+    },
+    { immediate: true },
+  )
+  signInSignal().addEventListener('abort', stop)
+}
+
+/** Shows a message again whose recall the server has refused. */
+export function undoRecall(messageId: string): void {
+  const message = unconfirmed.get(messageId)
+  if (message) forgetRecall(message)
+  useChatStore().undoRecall(messageId)
+}
+
+/** Once a user is connected, sends the recalls that were unconfirmed when the client quit or the user was signed out. */
+export function resumeRecalls(): void {
+  const users = useUserStore()
+  const connection = useWsStore()
+  watch(
+    () => users.user?.id,
+    () => unconfirmed.clear(),
+    { flush: 'sync' },
+  )
+  watch(
+    () => connection.connected && users.user?.id,
+    (userId) => {
+      for (const message of userId ? records.read(userId) : []) {
+        if (unconfirmed.has(message.id)) continue
+        unconfirmed.set(message.id, message)
+        if (isInTime(message)) recallMessage(message)
+        else confirmRecall(message.id)
+      }
+    },
+    { immediate: true },
+  )
+}
+
+/** Call it when the server has sent an own message: it may not have received the recall from before a restart. */
+export function confirmRecall(messageId: string): void {
+  const recall = unconfirmed.get(messageId)
+  const message = recall && useChatStore().getMessage(messageId, recall.chatId)
+  if (!message || message.messageType === MessageType.EVENT) return
+  if (canRecall(message)) recallMessage(message)
+  else {
+    forgetRecall(recall)
+    messageWarning(hookTranslate('errors.messageSend.RECALL_EXPIRED'))
+  }
 }

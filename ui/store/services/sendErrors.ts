@@ -8,6 +8,7 @@ import { useFriendStore } from '@/store/friendStore'
 import { useUserStore } from '@/store/userStore'
 import type { WsError } from '@/types'
 import { retryOptimisticMessage } from './optimisticSend'
+import { undoRecall } from './recall'
 
 const UNAUTHORIZED_CODES = ['UNAUTHORIZED', 'COMMON_UNAUTHORIZED']
 const STRANGER_CODES = ['MSG_STRANGER_NOT_ALLOWED', 'STRANGER_NOT_ALLOWED']
@@ -49,7 +50,7 @@ function takeBack(error: WsError): void {
   const refused = error.originalCode ?? (hasCode(error, RECALL_CODES) ? SendCode.BACK : SendCode.MESSAGE)
   const chatStore = useChatStore()
   if (refused === SendCode.BACK) {
-    if (messageId) chatStore.undoRecall(messageId)
+    if (messageId) undoRecall(messageId)
   } else if (refused === SendCode.MESSAGE && (messageId || chatId)) {
     chatStore.notifySendRejected(chatId, messageId)
   }

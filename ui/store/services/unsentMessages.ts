@@ -1,37 +1,37 @@
 import { STORAGE_KEYS } from '@/constants/storageKeys'
 import type { Message } from '@/types'
-import { StorageService } from '@/utils/storage'
+import { createUserRecords } from '@/utils/userRecords'
 
 /**
- * Until the server has a message it exists here alone. So it is kept on this computer: whoever quits meanwhile, or loses
- * the sign-in, finds it again as one that has failed.
+ * Until the server has a message it exists only on this computer. It is stored, so that a user who quits or is signed out
+ * before that finds it again as a failed one.
  */
-const prefixOf = (userId: string): string => `${STORAGE_KEYS.preferences.unsentMessagePrefix}:${userId}:`
+const unsent = createUserRecords<Message>(STORAGE_KEYS.preferences.unsentMessagePrefix)
 
-/** Where each one is kept, by its id. */
-const places = new Map<string, string>()
+/** The stored messages of this session, by id. */
+const stored = new Map<string, Message>()
 
 export function keepUnsent(message: Message): void {
-  const place = prefixOf(message.fromId) + message.id
-  places.set(message.id, place)
-  StorageService.writeJson('local', place, message)
+  stored.set(message.id, message)
+  unsent.keep(message.fromId, message)
 }
 
-/** The server has it, its sender has taken it back, or its words wait elsewhere. */
+/** Stores the new state of a message, if it is one of the stored. */
+export function updateUnsent(message: Message): void {
+  if (stored.has(message.id)) keepUnsent(message)
+}
+
+/** For a message that the server has, that was recalled, or whose text is still in the draft. */
 export function forgetUnsent(messageId: string): void {
-  const place = places.get(messageId)
-  if (!place) return
-  places.delete(messageId)
-  StorageService.removeLocal(place)
+  const message = stored.get(messageId)
+  if (!message) return
+  stored.delete(messageId)
+  unsent.forget(message.fromId, messageId)
 }
 
 /** What this user has sent from here and the server may not have. */
 export function readUnsent(userId: string): Message[] {
-  const kept = StorageService.localKeys().filter((place) => place.startsWith(prefixOf(userId)))
-  return kept.flatMap((place) => {
-    const message = StorageService.readJson('local', place) as Message | null
-    if (!message?.id || !message.chatId) return []
-    places.set(message.id, place)
-    return [message]
-  })
+  const messages = unsent.read(userId).filter(({ chatId }) => !!chatId)
+  for (const message of messages) stored.set(message.id, message)
+  return messages
 }

@@ -4,8 +4,9 @@ import { FetchRequest } from '@/api/FetchRequest'
 import { UploadApi } from '@/api/UploadApi'
 import { messageError } from '@/constants/toasts'
 import { useChatStore } from '@/store/chatStore'
+import { retryOptimisticMessage } from '@/store/services/optimisticSend'
 import { useUserStore } from '@/store/userStore'
-import type { Chat } from '@/types'
+import type { Chat, Message } from '@/types'
 import { FileHandler } from './FileHandler'
 
 vi.mock('@/constants/toasts')
@@ -59,19 +60,22 @@ it.each([
 it.each([
   ['a kind that the server does not take', () => handle('x.exe'), '不支持'],
   ['a file that is too large', () => handle('x.png', 5), 'MB'],
-  [
-    'a file whose announcement fails',
-    () => {
-      vi.mocked(UploadApi.preUpload).mockRejectedValue(new Error('disk full'))
-      return handle('x.png')
-    },
-    'disk full',
-  ],
 ])('sends nothing of %s and says so', async (_, act, text) => {
   await act()
   expect(useChatStore().chatMessage).toEqual({})
   expect(FetchRequest.upload).not.toHaveBeenCalled()
   expect(vi.mocked(messageError).mock.calls).toEqual([[expect.stringContaining(text)]])
+})
+
+it('keeps a picture in its chat while the server can not be reached, and sends it on retry', async () => {
+  vi.mocked(UploadApi.preUpload).mockRejectedValueOnce(new Error('no connection'))
+  await handle('x.png')
+  const [failed] = useChatStore().chatMessage.peer ?? []
+  expect(failed).toMatchObject({ messageType: 'image', localStatus: 'failed', extend: { fileName: 'x.png' } })
+  expect(messageError).toHaveBeenCalledExactlyOnceWith('no connection')
+  expect(steps).toEqual([])
+  await retryOptimisticMessage(failed as Message)
+  expect(steps).toEqual(['announcement', 'notice', 'image x.png', 'body of x.png'])
 })
 
 it('asks about one file after the other, and keeps quiet about one that is kept back', async () => {
@@ -98,5 +102,10 @@ it('sends pictures in the order in which they came, however fast the server answ
     return { ...info(fileName), fileName, fileSize: 4, fileHash: '' }
   })
   await Promise.all(order.map((name) => handle(`${name}.png`)))
-  expect(useChatStore().chatMessage.peer?.map(({ extend }) => extend?.fileName)).toEqual(['a.png', 'c.png'])
+  const shown = useChatStore().chatMessage.peer?.map(({ extend, localStatus }) => [extend?.fileName, localStatus])
+  expect(shown).toEqual([
+    ['a.png', 'sending'],
+    ['b.png', 'failed'],
+    ['c.png', 'sending'],
+  ])
 })

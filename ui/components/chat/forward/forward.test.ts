@@ -115,10 +115,11 @@ it('everybody can be chosen once, at the place of their chat and by the name tha
   ])
 })
 
-it('every message goes to every chat in turn, as a new one', async () => {
+it('sends every message to every chat, and tells success once the server has all copies of a chat', async () => {
   useWsStore().connected = true
+  const tellSuccess = vi.fn()
   const targets: ForwardTarget[] = ['bob', 'cat'].map((id) => ({ id, name: id, avatar: '', type: 'friend' }))
-  await forwardMessages([say('1'), say('2')], targets)
+  await forwardMessages([say('1'), say('2')], targets, tellSuccess)
   const sent = ['bob', 'cat'].flatMap((id) => chatStore.chatMessage[id] ?? [])
   expect(sent.map(({ chatId, content }) => `${chatId}: ${content}`)).toEqual([
     'bob: text 1',
@@ -127,4 +128,11 @@ it('every message goes to every chat in turn, as a new one', async () => {
     'cat: text 2',
   ])
   expect(new Set(sent.map(({ id }) => id)).size).toBe(4)
+
+  chatStore.addHistory(sent.slice(0, 2), 'bob')
+  chatStore.addHistory(sent.slice(2, 3), 'cat')
+  await flushPromises()
+  expect(tellSuccess).not.toHaveBeenCalled()
+  chatStore.markMessageSendFailed(sent[3]?.id ?? '', 'cat')
+  await vi.waitFor(() => expect(tellSuccess).toHaveBeenCalledExactlyOnceWith(1))
 })

@@ -28,8 +28,9 @@ export function forwardFiles(files: readonly CloudDiskFileItem[]): void {
   const messages = files.map(createFileMessagePayload)
   askForChats(async (targets) => {
     try {
-      await forwardMessages(messages, targets)
-      messageSuccess(text('shareSuccess', { fileCount: files.length, chatCount: targets.length }))
+      await forwardMessages(messages, targets, (chatCount) =>
+        messageSuccess(text('shareSuccess', { fileCount: files.length, chatCount })),
+      )
     } catch (error) {
       console.error('Files not sent:', error)
       messageError(text('shareFailed'))

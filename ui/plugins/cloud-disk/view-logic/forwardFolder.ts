@@ -45,7 +45,10 @@ async function shareFolder(folder: CloudDiskFolderItem, diskType: CloudDiskType,
     expireTime,
   })
   const content = hookTranslate(textKey('shareMessage'), { name })
-  await forwardMessages([{ messageType: CloudDiskMessageType.FOLDER, content, extend: { ...record } }], targets)
+  const card = { messageType: CloudDiskMessageType.FOLDER, content, extend: { ...record } }
+  await forwardMessages([card], targets, (count) =>
+    messageSuccess(hookTranslate(textKey('messages.shareSuccess'), { count })),
+  )
 }
 
 export const forwardFolder = (folder: CloudDiskFolderItem, diskType: CloudDiskType): unknown =>
@@ -53,7 +56,6 @@ export const forwardFolder = (folder: CloudDiskFolderItem, diskType: CloudDiskTy
     const signIn = signInSignal()
     try {
       await shareFolder(folder, diskType, targets)
-      messageSuccess(hookTranslate(textKey('messages.shareSuccess'), { count: targets.length }))
     } catch (error) {
       if (signIn.aborted) return
       console.error('Folder not shared:', error)

@@ -30,10 +30,13 @@ const file = (fileName: string) =>
 async function choose(...targets: [id: string, chatType: string][]): Promise<Message[]> {
   const [options] = vi.mocked(openUserPicker).mock.lastCall ?? []
   await options?.onConfirm(targets.map(([id, chatType]) => ({ id, chatType }) as UserSelectItem))
-  await vi.waitFor(() =>
-    expect([messageSuccess, messageError].some((toast) => vi.mocked(toast).mock.calls.length)).toBe(true),
-  )
-  return targets.flatMap(([id]) => useChatStore().chatMessage[id] ?? [])
+  const chatStore = useChatStore()
+  await vi.waitFor(() => {
+    // The server accepts what has been sent by now.
+    for (const [id] of targets) chatStore.addHistory(chatStore.chatMessage[id] ?? [], id)
+    expect([messageSuccess, messageError].some((toast) => vi.mocked(toast).mock.calls.length)).toBe(true)
+  })
+  return targets.flatMap(([id]) => chatStore.chatMessage[id] ?? [])
 }
 
 beforeEach(() => {

@@ -21,8 +21,8 @@ export const useCreateMeeting = (type: MeetingType, bisId = '', onSuccess?: () =
 /** The group hears of its meeting once, and whoever is no member of it by themselves. */
 async function sendCards(meeting: Meeting, type: MeetingType, bisId: string): Promise<void> {
   const { userList = [] } = meeting
-  if (type === 'friend') return sendToEach(userList, meeting)
-  if (!bisId) return
+  if (type === 'friend') sendToEach(userList, meeting)
+  if (type === 'friend' || !bisId) return
   try {
     const members = new Set((await GroupApi.users(bisId)).map(({ id }) => id))
     sendMeetingMessage(bisId, ChatType.GROUP, meeting)

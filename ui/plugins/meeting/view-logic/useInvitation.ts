@@ -2,6 +2,7 @@ import { onScopeDispose, watch } from 'vue'
 import { messageError, messageInfo, messageSuccess } from '@/constants/toasts'
 import { ChatType } from '@/enum'
 import { hookTranslate } from '@/locales'
+import { whenDelivered } from '@/store/services/optimisticSend'
 import type { User } from '@/types'
 import { MeetingApi } from '../api/MeetingApi'
 import { useMeetingStore } from '../store/meetingStore'
@@ -40,10 +41,10 @@ export function useInvitation(options: () => InvitationOptions) {
       const { meetingInfo } = store
       const meeting = { ...meetingInfo, userList: [...(meetingInfo.userList ?? []), ...added] }
       store.setMeetingInfo(meeting)
-      sendToEach(added, meeting)
-      if (bisId) sendMeetingMessage(bisId, ChatType.GROUP, meeting)
-    }
-    messageSuccess(done)
+      const cards = sendToEach(added, meeting)
+      if (bisId) cards.push(sendMeetingMessage(bisId, ChatType.GROUP, meeting))
+      void whenDelivered(cards).then(({ length }) => length === cards.length && messageSuccess(done))
+    } else messageSuccess(done)
   }
 
   let closePicker = (): void => {}

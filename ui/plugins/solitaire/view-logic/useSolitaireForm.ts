@@ -5,7 +5,7 @@ import { ChatType, SendCode } from '@/enum'
 import { hookTranslate } from '@/locales'
 import { loadGroupDetailBundle } from '@/store/services/groupDetail'
 import { MessageBuilder } from '@/store/services/MessageBuilder'
-import { sendOptimisticMessage } from '@/store/services/optimisticSend'
+import { sendOptimisticMessage, whenDelivered } from '@/store/services/optimisticSend'
 import { useUserStore } from '@/store/userStore'
 import type { Message } from '@/types'
 import { findSendingBlock } from '@/view-logic/chat/sendingRules'
@@ -66,8 +66,7 @@ export function useSolitaireForm({ chatId, message, onDone }: Options) {
       if (block) return messageWarning(hookTranslate(`chat.validation.${block}SendBlocked`))
       const items = await SolitaireApi.join(solitaireId, entries)
       if (signIn.aborted) return
-      send(content, { fromId: joined?.fromId || userId, solitaireId, items })
-      say(messageSuccess, message ? 'joinSuccess' : 'createSuccess')
+      void send(content, { fromId: joined?.fromId || userId, solitaireId, items })
       onDone()
     } catch (error) {
       console.error('Sign-up list not changed:', error)
@@ -78,13 +77,15 @@ export function useSolitaireForm({ chatId, message, onDone }: Options) {
   }
 
   /** Every change is a card of its own; older ones stay as they were. */
-  function send(content: string, solitaire: Solitaire): void {
-    sendOptimisticMessage(SendCode.MESSAGE, {
+  async function send(content: string, solitaire: Solitaire): Promise<void> {
+    const card: Message = {
       ...MessageBuilder.base(chatId, ChatType.GROUP),
       messageType: SolitaireMessageType.SOLITAIRE,
       content,
       extend: { ...solitaire },
-    })
+    }
+    sendOptimisticMessage(SendCode.MESSAGE, card)
+    if ((await whenDelivered([card])).length) say(messageSuccess, message ? 'joinSuccess' : 'createSuccess')
   }
 
   return {

@@ -1,10 +1,10 @@
 import { UploadApi } from '@/api/UploadApi'
 import { messageInfo, messageWarning } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
+import { missingFileOf } from '@/store/services/pendingUploads'
 import type { Message } from '@/types'
 import { MEDIA_MESSAGE_TYPES } from '@/utils/snowflake'
 import { getMediaAddress } from '../mediaAddress'
-import { missingFileOf } from '../useMediaUpload'
 
 /** Whether the files of all messages can be had; else it says what is the matter with one. */
 export async function hasAllFiles(messages: readonly Message[]): Promise<boolean> {

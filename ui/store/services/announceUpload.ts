@@ -1,0 +1,45 @@
+import { UploadApi } from '@/api/UploadApi'
+import { isChatImageExtension } from '@/config/sysConfig'
+import { MessageType } from '@/enum'
+import type { Message, UploadFileInfo } from '@/types'
+import { getFileExtension } from '@/utils/fileTypes'
+
+interface Announced {
+  file: File
+  /** Identifies the file in its announcement, its notice and its upload. */
+  fileHash: string
+}
+
+/**
+ * Tells the server about the file of a message and about its chat, before the message and the file are sent. Returns the
+ * message with the address that the file will have.
+ */
+export async function announceUpload(message: Message, upload: Announced): Promise<Message> {
+  const info = await inOrder(message.chatId, announce(message, upload))
+  if (!info?.url) throw new Error()
+  return {
+    ...message,
+    // The server knows the file's type better than the button by which it was chosen.
+    messageType: isChatImageExtension(info.fileExt ?? '') ? MessageType.IMAGE : message.messageType,
+    extend: { ...info, fileName: upload.file.name },
+  }
+}
+
+async function announce(
+  { chatId, chatType, fromId }: Message,
+  { file: { name: fileName, size: fileSize }, fileHash }: Announced,
+): Promise<UploadFileInfo | null> {
+  const info = await UploadApi.preUpload({ fileHash, fileExt: getFileExtension(fileName), fileSize, fileName })
+  if (fromId) await UploadApi.registerNotice({ fileHash, chatId, chatType, fromId, timestamp: String(Date.now()) })
+  return info
+}
+
+/** The latest announcement of each chat. */
+const latest = new Map<string, Promise<unknown>>()
+
+/** Files sent together keep their order, however fast the server answers for each. */
+function inOrder<T>(chatId: string, announcement: Promise<T>): Promise<T> {
+  const turn = Promise.allSettled([latest.get(chatId), announcement]).then(() => announcement)
+  latest.set(chatId, turn)
+  return turn
+}

@@ -1,23 +1,18 @@
-import { ChatType, MessageType } from '@/enum'
+import { messageTypeInfo } from '@/constants/messageTypes'
+import { ChatType } from '@/enum'
 import type { Collect, CollectExtend, Message } from '@/types'
 import { readRecord } from './readRecord'
 
-/** The fields that describe a message without text, in order of preference. */
-const NAMING_FIELDS: Readonly<Record<string, readonly string[]>> = {
-  [MessageType.IMAGE]: ['url'],
-  [MessageType.VIDEO]: ['url'],
-  [MessageType.VOICE]: ['url'],
-  [MessageType.FILE]: ['fileName', 'url'],
-}
-const ANY_NAMING_FIELDS = ['url', 'fileName', 'title', 'name']
+/** The fields that describe a message of any other type without text, in order of preference. */
+const ANY_NAME_FIELDS = ['url', 'fileName', 'title', 'name']
 
 const pickNonEmptyString = (values: readonly unknown[]): string =>
   values.flatMap((value) => (typeof value === 'string' ? value.trim() : '')).find(Boolean) ?? ''
 
 export function resolveCollectContent({ messageType, content, extend }: Message): string {
   const fields = readRecord(extend)
-  const naming = NAMING_FIELDS[messageType] ?? ANY_NAMING_FIELDS
-  return pickNonEmptyString([content, ...naming.map((field) => fields[field])])
+  const { nameFields = ANY_NAME_FIELDS } = messageTypeInfo(messageType)
+  return pickNonEmptyString([content, ...nameFields.map((field) => fields[field])])
 }
 
 function buildCollectExtendFromMessage({ id, chatId, chatType, extend }: Message): string {

@@ -1,4 +1,4 @@
-import { MessageType } from '@/enum'
+import { messageTypeInfo } from '@/constants/messageTypes'
 import type { Message, MessageExtend } from '@/types'
 import { installationId } from './installationId'
 import { readRecord } from './readRecord'
@@ -117,16 +117,9 @@ export function normalizeMessageInbound<T extends Partial<Message>>(message: T):
   return copy
 }
 
-/** Message types whose `extend` describes a file on the server. */
-export const MEDIA_MESSAGE_TYPES: ReadonlySet<string> = new Set([
-  MessageType.IMAGE,
-  MessageType.FILE,
-  MessageType.VIDEO,
-])
-
 /** `extend` of a forwarded copy: without mentions, and marked as uploaded since its file is on the server. */
 export function normalizeForwardExtend(messageType: string, extend: unknown): MessageExtend | undefined {
   const { atAll: _, atUserIds: __, ...copy }: MessageExtend = deepNormalizeSnowflakeIds(readRecord(extend))
   if (!Object.keys(copy).length) return undefined
-  return MEDIA_MESSAGE_TYPES.has(messageType) && copy.url ? { ...copy, uploaded: true } : copy
+  return messageTypeInfo(messageType).hasFile && copy.url ? { ...copy, uploaded: true } : copy
 }

@@ -1,3 +1,4 @@
+import { listMessageTypes, messageTypeInfo } from '@/constants/messageTypes'
 import { MessageType } from '@/enum'
 import { hookTranslate, i18n } from '@/locales'
 import { SUPPORTED_LOCALES } from '@/locales/localeStore'
@@ -9,19 +10,12 @@ import { isWaitingForEcho } from './sendingTimeouts'
 const LIMIT = 150
 const DROPPED_AT_ONCE = 50
 
-const PREVIEW_KEYS: Readonly<Record<string, string>> = {
-  [MessageType.IMAGE]: 'message.preview.image',
-  [MessageType.FILE]: 'message.preview.file',
-  [MessageType.VOICE]: 'message.preview.voice',
-  [MessageType.VIDEO]: 'message.preview.video',
-  [MessageType.FORWARD]: 'message.preview.forward',
-  [MessageType.BACK]: 'message.recall',
-}
-
 /** The catalogue's previews and notices in every language, with their keys. */
 const filedTexts = new Map(
   SUPPORTED_LOCALES.flatMap((locale) =>
-    Object.values(PREVIEW_KEYS).map((key) => [i18n.global.t(key, {}, { locale }), key] as const),
+    listMessageTypes().flatMap(([, { preview }]) =>
+      preview ? [[i18n.global.t(preview, {}, { locale }), preview] as const] : [],
+    ),
   ),
 )
 
@@ -92,8 +86,8 @@ export class MessageService {
   }
 
   static getLastMessageDisplay({ messageType, content, extend }: Message): string {
-    const key = Object.hasOwn(PREVIEW_KEYS, messageType) && PREVIEW_KEYS[messageType]
-    if (key) return hookTranslate(key)
+    const { preview } = messageTypeInfo(messageType)
+    if (preview) return hookTranslate(preview)
     return messageType === 'video-result' && !content ? wordsOfCall(extend) : (content ?? '')
   }
 

@@ -1,3 +1,4 @@
+import { messageTypeInfo } from '@/constants/messageTypes'
 import { MessageType } from '@/enum'
 import type { Message } from '@/types'
 
@@ -17,15 +18,6 @@ export const CHAT_MESSAGE_ROW_MARGIN = 10
 export const TIME_DIVIDER_GAP_MS = 5 * 60_000
 
 const QUOTE_HEIGHT = 36
-const EVENT_HEIGHT = 40
-const HEIGHTS: ReadonlyMap<string, number> = new Map([
-  [MessageType.IMAGE, 240],
-  [MessageType.VIDEO, 240],
-  [MessageType.VOICE, 88],
-  [MessageType.FILE, 96],
-  [MessageType.FORWARD, 112],
-  [MessageType.LOCATION, 160],
-])
 
 /** The ids tell exactly what was unread; the time only serves when none of them is loaded. Notices are no news. */
 function findFirstUnread(
@@ -94,12 +86,9 @@ function estimateTextMessageHeight(content?: string): number {
 }
 
 function estimateMessageHeight({ messageType, content, extend }: Message): number {
-  if (messageType === MessageType.EVENT) return EVENT_HEIGHT
-  const isText = messageType === MessageType.TEXT || messageType === MessageType.BACK
-  const height = isText
-    ? estimateTextMessageHeight(content)
-    : (HEIGHTS.get(messageType) ?? CHAT_MESSAGE_BASE_ROW_HEIGHT)
-  return height + (extend?.quoteMessage ? QUOTE_HEIGHT : 0)
+  const { rowHeight = CHAT_MESSAGE_BASE_ROW_HEIGHT } = messageTypeInfo(messageType)
+  const height = rowHeight === 'text' ? estimateTextMessageHeight(content) : rowHeight
+  return height + (extend?.quoteMessage && messageType !== MessageType.EVENT ? QUOTE_HEIGHT : 0)
 }
 
 // A list is laid out anew with every row that is measured; what the others say has not changed.

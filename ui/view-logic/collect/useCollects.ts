@@ -2,7 +2,7 @@ import { watchDebounced } from '@vueuse/core'
 import { computed, ref, shallowRef } from 'vue'
 import { CollectApi, type CollectQuery } from '@/api/CollectApi'
 import { resolveApiErrorMessage } from '@/api/TiqApiError'
-import { MessageType } from '@/enum'
+import { listMessageTypes } from '@/constants/messageTypes'
 import { hasText, hookTranslate } from '@/locales'
 import { rememberCollectSourceIds } from '@/store/services/collectedMessages'
 import type { Collect, Page } from '@/types'
@@ -25,12 +25,7 @@ export const menuConfig: readonly CollectMenu[] = [
   ALL,
   { key: 'note', icon: 'icon-t-24gl-fileText', scope: 'note' },
   { key: 'fromChat', icon: 'icon-t-liaotian', scope: 'chat' },
-  { key: 'text', icon: 'icon-t-24gl-fileText', type: MessageType.TEXT },
-  { key: 'image', icon: 'icon-t-tupian1', type: MessageType.IMAGE },
-  { key: 'file', icon: 'icon-t-wj-wjj', type: MessageType.FILE },
-  { key: 'voice', icon: 'icon-t-yuyin', type: MessageType.VOICE },
-  { key: 'video', icon: 'icon-t-dianyingshipin', type: MessageType.VIDEO },
-  { key: 'forward', icon: 'icon-t-duihuaxinxi', type: MessageType.FORWARD },
+  ...listMessageTypes().flatMap(([type, { filterIcon: icon }]) => (icon ? { key: type, icon, type } : [])),
 ]
 
 /** What a list of favourites answers to. */

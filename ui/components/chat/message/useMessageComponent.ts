@@ -14,16 +14,21 @@ import MessageVoice from './MessageVoice.vue'
 
 export { ChatMessageSendStatus, ChatMessageUser }
 
-const BASE_MESSAGE_COMPONENTS: ReadonlyMap<string, Component> = new Map<string, Component>([
-  [MessageType.TEXT, MessageText],
-  [MessageType.IMAGE, MessageImage],
-  [MessageType.FILE, MessageFile],
-  [MessageType.VOICE, MessageVoice],
-  [MessageType.VIDEO, MessageVideo],
-  [MessageType.EVENT, MessageEvent],
-  [MessageType.FORWARD, MessageForward],
-])
+/** Recalled messages arrive here as "event", and places belong to a plug-in. */
+type ShownType = Exclude<MessageType, typeof MessageType.BACK | typeof MessageType.LOCATION>
+
+const BASE_MESSAGE_COMPONENTS: Readonly<Record<ShownType, Component>> = {
+  [MessageType.TEXT]: MessageText,
+  [MessageType.IMAGE]: MessageImage,
+  [MessageType.FILE]: MessageFile,
+  [MessageType.VOICE]: MessageVoice,
+  [MessageType.VIDEO]: MessageVideo,
+  [MessageType.EVENT]: MessageEvent,
+  [MessageType.FORWARD]: MessageForward,
+}
 
 /** The view of a message's body; it is given `message` and `history`. */
 export const resolveMessageComponent = (messageType: string): Component =>
-  BASE_MESSAGE_COMPONENTS.get(messageType) ?? TiqPlugin.renderMessage(messageType)
+  Object.hasOwn(BASE_MESSAGE_COMPONENTS, messageType)
+    ? BASE_MESSAGE_COMPONENTS[messageType as ShownType]
+    : TiqPlugin.renderMessage(messageType)

@@ -1,9 +1,9 @@
 import { UploadApi } from '@/api/UploadApi'
+import { messageTypeInfo } from '@/constants/messageTypes'
 import { messageInfo, messageWarning } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { missingFileOf } from '@/store/services/pendingUploads'
 import type { Message } from '@/types'
-import { MEDIA_MESSAGE_TYPES } from '@/utils/snowflake'
 import { getMediaAddress } from '../mediaAddress'
 
 /** Whether the files of all messages can be had; else it says what is the matter with one. */
@@ -11,7 +11,7 @@ export async function hasAllFiles(messages: readonly Message[]): Promise<boolean
   for (const message of messages) {
     const missing = missingFileOf(message)
     const address = getMediaAddress(message)
-    if (!missing && !address && MEDIA_MESSAGE_TYPES.has(message.messageType)) {
+    if (!missing && !address && messageTypeInfo(message.messageType).hasFile) {
       messageWarning(hookTranslate('collect.messages.sourceUnavailable'))
       return false
     }

@@ -4,12 +4,12 @@ import { ensureWsStore } from '@/store/wsStore'
 import { useMailStore } from './store/mailStore'
 import { rescueMails } from './store/rescueMails'
 import { saveUnsavedMails } from './store/unsavedMails'
-import { isMailOffered } from './view-logic/isMailOffered'
+import { isMailEnabled } from './view-logic/isMailEnabled'
 import { IMailListener } from './view-logic/newMailListener'
 
 class TiqMailHomeViewPlugin implements IHomeViewPlugin {
   component = defineAsyncComponent(() => import('./components/TiqMailComponents.vue'))
-  isVisible = isMailOffered
+  isVisible = isMailEnabled
   badgeCount = (): number => useMailStore().unReadCount
 }
 
@@ -17,13 +17,13 @@ export const homeViewPlugins = (): IHomeViewPlugin[] => [new TiqMailHomeViewPlug
 
 export const messageListenerPlugins = (): IMessageListenerPlugin[] => [new IMailListener()]
 
-/** Nobody tells of mail that came while the client was away, and its badge is in sight before the launcher opens. */
+/** Loads the unread count at every connection: the server does not push mail that arrived while the client was offline. */
 export function init(): void {
   const connection = ensureWsStore()
   watch(
     () => connection.connected,
     (isConnected) => {
-      if (!isConnected || !isMailOffered()) return
+      if (!isConnected || !isMailEnabled()) return
       void useMailStore().loadUnReadCount()
       void rescueMails()
     },

@@ -2,7 +2,7 @@ import type { Component } from 'vue'
 import type { RouteLocation, RouteRecordRaw } from 'vue-router'
 import { hookTranslate } from '@/locales'
 
-/** A step leads back to the page from which it was opened. */
+/** A page with `isStep` has a back button, which leads to the page that opened it. */
 const page = (path: string, component: () => Promise<Component>, isStep = false) => {
   const titleKey = `plugins.tiqmail.routes.${path}`
   return { path, name: `tiqmail-${path}`, meta: { titleKey, title: hookTranslate(titleKey), isStep }, component }

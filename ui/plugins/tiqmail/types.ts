@@ -1,26 +1,26 @@
 import type { Flag, User } from '@/types'
 
-/** The frames of this plug-in. */
+/** Codes of the WebSocket frames. */
 export const MailSendCode = { MAIL: 'mail' } as const
 
-/** Where a mail lies, or lay before it was thrown away. */
+/** For a deleted mail, the box that it was deleted from. */
 export type MailBox = 'inbox' | 'outbox' | 'drafts'
-/** The lists of the mail section, by their routes. */
+/** The mail lists, named like their routes. */
 export type MailListName = MailBox | 'trash' | 'starred'
-/** Lists that gather mails from several boxes can show those of one alone. */
+/** The filter of the lists that show mails of several boxes. */
 export type MailSource = MailBox | 'all'
 
 export interface MailAttachment {
   fileName: string
-  /** Its address. */
+  /** URL of the file. */
   filePath: string
-  /** Bytes; unknown for a file that has just been uploaded. */
+  /** In bytes; missing for a file that was just uploaded. */
   fileSize?: number
 }
 
 export type MailPerson = Pick<User, 'id' | 'name'>
 
-/** A mail as a list row or whole; each answer fills what it is asked for. */
+/** A list row or a whole mail: each response fills only the fields that its view needs. */
 export interface Mail {
   id: string
   subject?: string
@@ -30,7 +30,7 @@ export interface Mail {
   senderName?: string
   receiverList?: MailPerson[]
   copyList?: MailPerson[]
-  /** The receivers in one text. */
+  /** The names of all receivers. */
   receiverName?: string
   receivers?: string
   sendTime?: string
@@ -39,23 +39,23 @@ export interface Mail {
   isRead?: Flag
   isDraft?: Flag
   starred?: Flag
-  /** Among starred mails: whose star it is. */
+  /** In the list of starred mails: the box of the mail. */
   starSource?: 'inbox' | 'outbox'
-  /** Among deleted mails: where they came from. */
+  /** In the trash: the box that the mail was deleted from. */
   trashSource?: MailBox
-  /** Heads the rows that belong together, and has no time of its own. */
+  /** Heads a group of rows; shown without a time. */
   isGroupHeader?: boolean
 }
 
-/** What the page of a mail is asked for. The same id in two boxes may be two mails, or one. */
+/** Identifies a mail: two boxes may use the same id for different mails. */
 export interface MailPlace {
   id: string
   type?: MailBox
 }
 
-/** A mail as its writer puts it together. */
+/** A mail that is being written, as it is sent to the server. */
 export interface MailForm {
-  /** Of the draft that it was opened from. */
+  /** Id of the draft; empty for a new mail. */
   id: string
   subject: string
   /** HTML. */
@@ -66,20 +66,20 @@ export interface MailForm {
   attachments: MailAttachment[]
 }
 
-/** The mails that one is written from: a draft, or one that is answered or forwarded. A new mail has none. */
+/** Id of the draft to edit, or of the mail to reply to or forward. All are missing for a new mail. */
 export interface ComposeSource {
   id?: string
   reply?: string
   forward?: string
 }
 
-/** Whose mail is quoted, and when it was sent. */
+/** Header fields of the quoted mail. */
 export type QuoteMeta = Partial<Record<'sender' | 'receivers' | 'copies' | 'time' | 'subject', string>>
 
-/** What the server pushes for a new mail. */
+/** The message of a new-mail frame. */
 export interface MailMessage {
   chatId: string
-  /** Who sent it. */
+  /** User id of the sender. */
   fromId: string
   timestamp: number
 }

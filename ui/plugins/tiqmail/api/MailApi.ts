@@ -9,7 +9,7 @@ const PAGE_SIZE = 10
 function fetchPage(address: string, pageNum: number, pageSize: number, filter: Record<string, string>) {
   const query = new URLSearchParams({ pageNum: String(pageNum), pageSize: String(pageSize) })
   for (const [name, value] of Object.entries(filter)) if (value) query.set(name, value)
-  // Not every server takes a "+" for a blank.
+  // Some servers do not decode "+" as a space.
   return FetchRequest.get<ListPage<Mail>>(`${URL}${address}?${query.toString().replaceAll('+', '%20')}`, true)
 }
 
@@ -24,7 +24,7 @@ const mixedList =
 const star = (address: string) => (mailId: string, starred: boolean) =>
   FetchRequest.put(URL + address + path`/${mailId}/star?starred=${starred}`, '', true)
 
-// These answer whether it was done.
+// These return false if the server did not do it.
 const change = (method: 'post' | 'del', address: string) => (mailIds: string[]) =>
   FetchRequest[method]<boolean>(URL + address, JSON.stringify(mailIds), true)
 const empty = (address: string) => () => FetchRequest.del<boolean>(URL + address, '', true)
@@ -51,7 +51,7 @@ export class MailApi {
   static markAsRead(mailId: string) {
     return FetchRequest.put(URL + path`/${mailId}/read`, '', true)
   }
-  /** Answers how many there were to mark. */
+  /** Returns how many mails were unread. */
   static markAllAsRead() {
     return FetchRequest.put<number>(`${URL}/inbox/read-all`, '', true)
   }
@@ -72,7 +72,7 @@ export class MailApi {
   static emptyDraftsTrash = empty('/trash/drafts/empty')
 }
 
-/** The same calls by the box that they are about. */
+/** The calls that exist for each box. */
 export const BOX_CALLS = {
   inbox: {
     fetchPage: MailApi.getInbox,

@@ -17,7 +17,7 @@ export interface MailCopy extends MailForm {
 
 export const copyPrefix = (userId: string): string => `${STORAGE_KEYS.preferences.unsavedMailPrefix}:${userId}:`
 
-/** Keys of the copies whose mail is still being written, or is being rescued. */
+/** Keys of copies that `rescueMails` must skip: their mail is still being written, or is being rescued. */
 export const heldCopies = new Set<string>()
 
 export function createMailCopy() {
@@ -38,7 +38,7 @@ export function createMailCopy() {
   }
 
   return {
-    /** Another mail begins; for a draft, with what the server returned. */
+    /** Call it when the page has loaded another mail; for a draft, with the response of the server. */
     begin(draft?: Mail): void {
       saved = ''
       origin = { storedDraft: draft && snapshotOfMail(draft) }

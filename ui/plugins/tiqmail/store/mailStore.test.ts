@@ -6,7 +6,7 @@ import { useMailStore } from './mailStore'
 
 beforeEach(() => setActivePinia(createPinia()))
 
-test('the count is the one asked for last; it outlives a failure, and not its user', async () => {
+test('the unread count is that of the latest request, survives a failed one and is reset at sign-out', async () => {
   const store = useMailStore()
   const answers: ((count: number) => void)[] = []
   const ask = vi
@@ -42,7 +42,7 @@ test.each([
   expect([store.shouldReloadListOnActivate(), store.shouldReloadListOnActivate()]).toEqual([now, next])
 })
 
-test('a mail has the neighbours of its own row, also when one id stands in two boxes', () => {
+test('Previous and Next tell mails with the same id in two boxes apart', () => {
   const store = useMailStore()
   const rows = [
     { id: '1', type: 'inbox' },
@@ -50,7 +50,10 @@ test('a mail has the neighbours of its own row, also when one id stands in two b
     { id: '2', type: 'inbox' },
   ] satisfies { id: string; type: MailBox }[]
   store.setCurrentMailList(rows)
-  const around = (id: string, type?: MailBox) => [store.getPreviousMail({ id, type }), store.getNextMail({ id, type })]
+  const around = (id: string, type?: MailBox) => [
+    store.getPreviousMailId({ id, type }),
+    store.getNextMailId({ id, type }),
+  ]
   expect(around('1', 'inbox')).toEqual([undefined, rows[1]])
   expect(around('2', 'outbox')).toEqual([rows[0], rows[2]])
   expect(around('2', 'inbox')).toEqual([rows[1], undefined])

@@ -4,17 +4,17 @@ import { createLatestGuard } from '@/utils/async'
 import { MailApi } from '../api/MailApi'
 import type { MailPlace } from '../types'
 
-/** What the views of the mail section know of each other. */
+/** State that the mail views share. */
 export const useMailStore = defineStore('mail_store', () => {
   const unReadCount = ref(0)
-  /** The rows that a mail was opened from: there Previous and Next lead. */
+  /** The rows of the list that a mail was opened from, for Previous and Next. */
   const currentMailList = shallowRef<readonly MailPlace[]>([])
   const listReloadPending = ref(false)
   const returnFromDetailPending = ref(false)
   const newMailBannerVisible = ref(false)
   const counts = createLatestGuard()
 
-  /** The badge keeps its count when the server doesn't say. */
+  /** Keeps the old count if the request fails. */
   async function loadUnReadCount(): Promise<void> {
     const isCurrent = counts.start()
     try {
@@ -54,9 +54,10 @@ export const useMailStore = defineStore('mail_store', () => {
     setCurrentMailList(list: readonly MailPlace[]): void {
       currentMailList.value = list
     },
-    getPreviousMail: (mail: MailPlace) => neighbour(mail, -1),
-    getNextMail: (mail: MailPlace) => neighbour(mail, 1),
-    /** The next list that is shown is out of date. */
+    /** These return the neighbour's id together with its box. */
+    getPreviousMailId: (mail: MailPlace) => neighbour(mail, -1),
+    getNextMailId: (mail: MailPlace) => neighbour(mail, 1),
+    /** Makes the next list that is shown reload. */
     requestListReload(): void {
       listReloadPending.value = true
       returnFromDetailPending.value = false

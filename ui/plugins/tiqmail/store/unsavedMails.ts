@@ -1,7 +1,7 @@
-/** Mails that are being written, each by the way to save it. */
+/** One function for each mail that is being written: saves it as a draft. */
 const mails = new Set<() => Promise<unknown>>()
 
-/** Returns the way to be forgotten. */
+/** Returns a function that removes the mail again. */
 export function registerUnsavedMail(save: () => Promise<unknown>): () => void {
   mails.add(save)
   return () => mails.delete(save)

@@ -14,11 +14,11 @@ type Answer = unknown | (() => unknown)
 
 export const button = (name: string) => page.getByRole('button', { name, exact: true })
 
-/** The mail section by itself, in front of a server that answers what a test tells it to. */
+/** Mounts the mail pages alone, with a mock server whose responses the test sets. */
 export function startMailPages(routes: RouteRecordRaw[]) {
-  /** By call: "GET /inbox". */
+  /** The responses by call, such as "GET /inbox". */
   const answers: Record<string, Answer> = {}
-  /** What has been asked, with its body. */
+  /** The requests, each with its body. */
   const calls: string[] = []
   let unmount = (): void => {}
 

@@ -1,7 +1,7 @@
 export const TiqMail_ALLOWED_ATTACHMENT_EXTENSIONS: readonly string[] =
   'zip rar ppt pptx doc docx pdf xls xlsx txt png jpg jpeg'.split(' ')
 
-/** For file choosers. */
+/** The filter of the file dialog. */
 export const TiqMail_ATTACHMENT_ACCEPT = TiqMail_ALLOWED_ATTACHMENT_EXTENSIONS.map((ending) => `.${ending}`).join(',')
 
 export function isValidTiqmailAttachmentFileName(fileName: string): boolean {

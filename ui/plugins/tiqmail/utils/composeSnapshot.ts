@@ -1,6 +1,6 @@
 import type { Mail, MailForm, MailPerson } from '../types'
 
-/** What counts as a change of a mail that is being written. */
+/** The parts of a mail that count as changes by the user. */
 export interface ComposeSnapshot {
   receiverIds: readonly string[]
   copyIds: readonly string[]

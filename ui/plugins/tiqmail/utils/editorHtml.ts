@@ -1,8 +1,8 @@
 const INDENT = /\bql-indent-(\d)\b/
 
 /**
- * The editor has ways of its own to draw lists and code, which nobody else knows. Readers get the elements that are
- * meant for them, and blanks that don't run together.
+ * Converts the HTML of the Quill editor, which marks lists and code with classes and attributes of its own, to standard
+ * elements. Keeps runs of spaces.
  */
 export function toMailHtml(editorHtml: string): string {
   const { body } = new DOMParser().parseFromString(editorHtml, 'text/html')
@@ -12,14 +12,14 @@ export function toMailHtml(editorHtml: string): string {
   keepBlanks(body)
   for (const code of body.querySelectorAll('.ql-code-block-container')) {
     const pre = body.ownerDocument.createElement('pre')
-    // A first line break is lost when the mail is read.
+    // The HTML parser drops the first line break of a `pre`.
     pre.textContent = `\n${[...code.children].map((line) => line.textContent).join('\n')}\n`
     code.replaceWith(pre)
   }
   return body.innerHTML
 }
 
-/** The editor keeps all items in one row; how deep they lie and how they are marked stands at each of them. */
+/** Nests list items: Quill keeps them in one flat list, with the level and kind of each as class and attribute. */
 function nestItems(items: readonly Element[]): Element[] {
   const top: Element[] = []
   const open: Element[] = []

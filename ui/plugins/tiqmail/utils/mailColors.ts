@@ -1,4 +1,4 @@
-/** The colours that texts and their backgrounds can have, in the order of the palette. */
+/** The palette for text and background colours. */
 export const MAIL_COLORS: readonly string[] = [
   ...['#000000', '#e60000', '#ff9900', '#ffff00', '#008a00', '#0066cc', '#9933ff'],
   ...['#ffffff', '#facccc', '#ffebcc', '#ffffcc', '#cce8cc', '#cce0f5', '#ebd6ff'],

@@ -1,6 +1,6 @@
 /**
- * Mails are HTML, but not all that is stored is: here the two turn into each other. Whatever a stranger has sent goes
- * through these patterns, so none of them may look at the same text again and again.
+ * Converts between plain text and HTML: stored mails can be either. The patterns run on untrusted text, so none of them
+ * may backtrack.
  */
 // The name must end there: "<a.smith@example.com>" is an address.
 const HTML_TAG = /<\/?(?:p|div|br|span|table|html|body|a|img|ul|ol|li|h[1-6]|strong|em|b|i|pre|code)(?:[\s/>]|$)/i
@@ -16,7 +16,7 @@ export const escapeMailPlainText = (text: string): string =>
 
 const filled = (parts: string[]): string[] => parts.map((part) => part.trim()).filter(Boolean)
 
-/** Blank lines part the paragraphs; where there are none, every line is one. */
+/** Blank lines separate paragraphs; without blank lines, every line becomes a paragraph. */
 export function plainTextToHtml(plainText: string): string {
   const text = plainText.replaceAll('\r\n', '\n').trim()
   const paragraphs = filled(text.split(/\n{2,}/))
@@ -40,7 +40,7 @@ export const htmlToPlainText = (html: string): string =>
 
 const toPlainText = (content: string): string => (isMailHtmlContent(content) ? htmlToPlainText(content) : content)
 
-/** Pictures alone don't count. */
+/** True for a mail with pictures but no text, too. */
 export const isComposeContentEmpty = (content = ''): boolean => !toPlainText(content).trim()
 
 export const normalizeQuoteSourceContent = (content = ''): string => content.trim() && toPlainText(content)

@@ -6,10 +6,10 @@ import {
   plainTextToHtml,
 } from './mailText'
 
-/** By this class the quoted mail is found again in a stored one. */
+/** Class of the element that holds the quoted mail. */
 export const QUOTE_BLOCK = 'tiqmail-quote-block'
 
-/** A quoted mail below the words of whoever answers it. Its HTML is cleaned wherever it is shown. */
+/** Builds the quoted mail of a reply or forward. The HTML is not sanitised: every view that shows it does that. */
 export function buildQuoteBlockHtml(headerLines: readonly string[], content = ''): string {
   const lines = headerLines.map((line) => `<p class="${QUOTE_BLOCK}__line">${escapeLine(line)}</p>`).join('')
   const text = normalizeQuoteSourceContent(content)
@@ -37,7 +37,7 @@ interface Parts {
   quote?: string
 }
 
-/** Takes a stored mail apart: what its writer wrote, and what they quoted. */
+/** Splits a stored mail into the writer's own text and the quoted mail. */
 export function splitComposeContentFromHtml(content = ''): Parts {
   if (!content.trim()) return { own: '' }
   const isHtml = isMailHtmlContent(content)
@@ -56,7 +56,7 @@ function splitAtBlock(content: string): Parts | undefined {
   return undefined
 }
 
-// Older mails carry their quotes without a block, below a line such as "---------- Original Mail ----------".
+// Older mails have no quote block, only a line such as "---------- Original Mail ----------" above the quote.
 const DASHES = '-'.repeat(10)
 const isMarker = (line: string): boolean =>
   line.length > 2 * DASHES.length && line.startsWith(DASHES) && line.endsWith(DASHES)
@@ -69,7 +69,7 @@ function splitTextAtMarker(content: string): Parts | undefined {
   return { own: html(lines.slice(0, start)), quote: html(lines.slice(start)) }
 }
 
-/** Writers draw lines of dashes too, above a signature for one. Only a label makes them the head of a quote. */
+/** A line of dashes without a label may be the writer's own, for example above a signature. */
 const isLabelled = (line: string): boolean => isMarker(line) && /[^-\s]/.test(line)
 
 function splitHtmlAtMarker(content: string): Parts | undefined {

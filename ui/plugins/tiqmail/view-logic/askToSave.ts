@@ -1,7 +1,7 @@
 import { ElMessageBox } from 'element-plus'
 import { hookTranslate } from '@/locales'
 
-/** What is to become of an unsaved mail. Whoever closes the question has not decided. */
+/** Asks whether to save an unsaved mail. "close" means that the user closed the dialog without an answer. */
 export const askToSave = (key: 'saveDraft' | 'leaveUnsaved'): Promise<'save' | 'discard' | 'close'> =>
   ElMessageBox.confirm(
     hookTranslate(`plugins.tiqmail.compose.confirm.${key}`),
@@ -11,9 +11,9 @@ export const askToSave = (key: 'saveDraft' | 'leaveUnsaved'): Promise<'save' | '
       confirmButtonText: hookTranslate('common.actions.save'),
       cancelButtonText: hookTranslate('common.actions.discard'),
       distinguishCancelAndClose: true,
-      // The second half of a double click is no answer.
+      // The second click of a double click would close the dialog.
       closeOnClickModal: false,
-      // On the way back the address has changed already when this asks, and changes again when the writer stays.
+      // With the browser's back button the address changes before this dialog opens, and again if the user stays.
       closeOnHashChange: false,
     },
   ).then(

@@ -11,7 +11,7 @@ import { buildQuoteBlockHtml, splitComposeContentFromHtml } from '../utils/quote
 
 export const MAX_SUBJECT_LENGTH = 50
 
-/** What a mail is before its writer begins. */
+/** The content of the compose form before the user changes anything. */
 export interface InitialMail {
   /** The draft that was opened, as the server has it. */
   draft?: Mail
@@ -26,9 +26,9 @@ const text = (key: string, values = {}): string => hookTranslate(`plugins.tiqmai
 
 async function fetchMail(id: string): Promise<Mail> {
   const mail = await MailApi.getMailDetail(id)
-  // One that has gone meanwhile may come as nothing at all.
+  // The server may return null for a deleted mail.
   if (!mail) throw new Error(`There is no mail ${id}.`)
-  // So may whatever it lacks.
+  // Empty fields may be null as well.
   return { ...Object.fromEntries(Object.entries(mail).filter(([, value]) => value !== null)), id: mail.id }
 }
 
@@ -47,7 +47,7 @@ function handleDraftMail(draft: Mail): InitialMail {
     fields: {
       id,
       subject,
-      // The editor takes HTML only: it would run the lines of a text together.
+      // The editor takes HTML only and would join the lines of a plain text.
       content: htmlSanitizer.sanitize(isMailHtmlContent(own) ? own : plainTextToHtml(own)),
       attachments: attachments ?? [],
     },
@@ -66,7 +66,7 @@ function prefixSubject(prefix: 'reply' | 'forward', subject: string): string {
 
 async function handleReplyMail(mail: Mail): Promise<InitialMail> {
   const { senderId, senderName: name = '', subject = '' } = mail
-  // Whose card can't be had is still known by name.
+  // Falls back to the sender's name if the user can't be loaded.
   const [sender] = senderId ? [...(await fetchUsersByIds([senderId])), { id: senderId, name }] : []
   return {
     fields: { subject: prefixSubject('reply', subject) },

@@ -14,7 +14,7 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-test('mail of others makes itself noticed every three seconds at most, and lists say that they are out of date', async () => {
+test('new mail notifies at most every three seconds and marks the lists as outdated', async () => {
   const count = vi.spyOn(MailApi, 'getUnreadCount').mockResolvedValue(1)
   const notify = vi.spyOn(ChatEffectService, 'notify').mockReturnValue()
   const { listener } = new IMailListener()
@@ -32,7 +32,7 @@ test('mail of others makes itself noticed every three seconds at most, and lists
   expect(await arrive('ann', '#/index/chat')).toEqual([2, 4, true])
   await listener({ code: 'mail' })
   expect(count).toHaveBeenCalledTimes(4)
-  // A whole burst is counted when it begins and once more.
+  // One request when the burst begins, and one after it.
   await Promise.all(Array.from({ length: 50 }, () => arrive('ann', '#/index/chat')))
   expect(count).toHaveBeenCalledTimes(6)
 })

@@ -6,21 +6,21 @@ import type { SendInfo } from '@/types'
 import { coalesce } from '@/utils/async'
 import { useMailStore } from '../store/mailStore'
 import { type MailMessage, MailSendCode } from '../types'
-import { isMailOffered } from './isMailOffered'
+import { isMailEnabled } from './isMailEnabled'
 
 const SILENCE_BETWEEN_NOTICES_MS = 3000
 
 const isOnTiqmailRoute = (): boolean => location.hash.includes('/tiqmail')
 
-/** Hears of every new mail, wherever the user is. */
+/** Handles new-mail frames: notification, unread count, banner. */
 export class IMailListener implements IMessageListenerPlugin {
   code = MailSendCode.MAIL
   private lastNotice = Number.NEGATIVE_INFINITY
-  // Hundreds may come at once, and would keep whatever else the user asks the server for waiting.
+  // Hundreds of mails may arrive at once; one request each would delay everything else.
   private countUnread = coalesce(() => useMailStore().loadUnReadCount())
 
   listener = ({ message }: SendInfo): Promise<void> | undefined => {
-    if (!message || !isMailOffered()) return
+    if (!message || !isMailEnabled()) return
     const mailStore = useMailStore()
     if ((message as MailMessage).fromId !== useUserStore().user?.id) {
       this.throttledNotification()

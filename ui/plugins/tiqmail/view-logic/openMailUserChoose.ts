@@ -3,7 +3,7 @@ import { hookTranslate } from '@/locales'
 import type { UserSelectItem } from '@/types'
 import { fetchUsersByIds } from '@/view-logic/picker/fetchUsersByIds'
 
-/** Lets the user choose who gets a mail. What it returns takes the picker away, also before it has opened. */
+/** Opens the user picker for recipients. Returns a function that closes it, or keeps it from opening. */
 export default function openMailUserChoose(
   type: 'receiver' | 'copy',
   selectedUserIds: readonly string[] | undefined,

@@ -10,7 +10,7 @@ interface Options {
   save: () => Promise<unknown>
 }
 
-/** Saves what is being written once its writer pauses. */
+/** Saves a draft when the user has stopped typing for a while. */
 export function useAutoSave({ isWorthSaving, save }: Options) {
   const { t, locale } = useI18n()
   const autoSaveStatus = ref<'idle' | 'saving' | 'saved' | 'failed'>('idle')
@@ -49,7 +49,7 @@ export function useAutoSave({ isWorthSaving, save }: Options) {
           }),
     ),
     debouncedAutoSave: () => debouncedAutoSave(),
-    /** Also waits for one that has begun: what is sent next must arrive after it. */
+    /** Also waits for a running auto-save, which must not arrive after the request that follows. */
     stopAutoSave(): Promise<void> | undefined {
       stop()
       return running

@@ -8,7 +8,7 @@ import { useMailList } from './useMailList'
 import { useStars } from './useStars'
 import { useTiqmailSearch } from './useTiqmailSearch'
 
-/** The list of one box, with what can be done to the mails in it. */
+/** The list of one box with its search, deletion and stars. */
 export function useMailBox(box: MailBox) {
   const { t } = useI18n()
   const { fetchPage, deleteMails } = BOX_CALLS[box]

@@ -29,7 +29,7 @@ type Delivery = (typeof DELIVERIES)[keyof typeof DELIVERIES]
 
 const COPY_DELAY_MS = 500
 
-/** A mail from its first word until it is sent, saved or discarded. Until then it is still there. */
+/** The compose page: loads the form, and keeps it until the mail is sent, saved or discarded. */
 export function useMailCompose(source: ComposeSource) {
   const { t } = useI18n()
   const text = (key: string): string => t(`plugins.tiqmail.compose.${key}`)
@@ -41,39 +41,38 @@ export function useMailCompose(source: ComposeSource) {
   const mailFormRef = useTemplateRef<FormInstance>('mailFormRef')
 
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
-  /** The next time that the page is shown, it begins anew. */
-  let isOver = true
+  /** Sent, saved or discarded: the page loads a new form when it is shown again. */
+  let isFinished = true
   const guard = createLatestGuard()
   const copy = createMailCopy()
 
   async function loadComposeFromRoute(): Promise<void> {
     const isCurrent = guard.start()
-    isOver = false
+    isFinished = false
     state.value = 'loading'
     try {
-      // The editor goes with the mail of before, and comes with the next one.
+      // Unmounts the editor, so that the next mail gets a new one.
       await nextTick()
       const initialMail = await initMailForm(source)
       if (!isCurrent()) return
       copy.begin(initialMail.draft)
       form.resetComposeForm(initialMail)
       state.value = 'ready'
-      // The editor writes its HTML in its own way, which is no change of the writer's.
+      // The editor reformats the HTML when it mounts, which is not a change by the user.
       await nextTick()
       captureDirtySnapshot()
     } catch (error) {
       console.error('Mail not loaded:', error)
       if (!isCurrent()) return
-      isOver = true
+      isFinished = true
       state.value = 'failed'
       if (isActive.value) messageError(text(`messages.${source.id ? 'loadDraftFailed' : 'loadOriginalFailed'}`))
     }
   }
   onActivated(() => {
-    if (isOver) void loadComposeFromRoute()
+    if (isFinished) void loadComposeFromRoute()
   })
 
-  /** A file that is still on its way is a change as well. */
   const isUnsaved = (): boolean => isDirty() || uploads.isUploading()
 
   const keepCopy = (): void => {
@@ -83,9 +82,8 @@ export function useMailCompose(source: ComposeSource) {
   watchDebounced(mailForm, keepCopy, { deep: true, debounce: COPY_DELAY_MS, maxWait: 10 * COPY_DELAY_MS })
   useEventListener('pagehide', keepCopy)
 
-  /** The mail is off the writer's hands. */
   function finish(): void {
-    isOver = true
+    isFinished = true
     uploads.stopAll()
     captureDirtySnapshot()
     copy.drop()
@@ -103,13 +101,13 @@ export function useMailCompose(source: ComposeSource) {
   watch([() => mailForm.subject, () => mailForm.content, () => [...mailForm.receiverIds]], debouncedAutoSave)
   onDeactivated(stopAutoSave)
 
-  /** One thing at a time: whoever asks meanwhile gets the same answer, which is whether the mail has gone. */
-  let underWay: Promise<boolean> | undefined
-  function once(work: () => Promise<boolean>): Promise<boolean> {
-    underWay ??= work().finally(() => {
-      underWay = undefined
+  let pendingAction: Promise<boolean> | undefined
+  /** Runs one action at a time; a call during another one gets its result: true if the mail was sent or saved. */
+  function runExclusively(work: () => Promise<boolean>): Promise<boolean> {
+    pendingAction ??= work().finally(() => {
+      pendingAction = undefined
     })
-    return underWay
+    return pendingAction
   }
 
   const isBusy = ref(false)
@@ -118,7 +116,7 @@ export function useMailCompose(source: ComposeSource) {
     isBusy.value = true
     try {
       await stopAutoSave()
-      // Which file has failed has been said.
+      // The failed upload has already shown its error.
       if (!(await uploads.settle())) return false
       const mail = form.getMail()
       if (call === MailApi.sendMail) copy.keepSent(mail)
@@ -132,7 +130,7 @@ export function useMailCompose(source: ComposeSource) {
       return false
     } finally {
       isBusy.value = false
-      if (!isOver) debouncedAutoSave()
+      if (!isFinished) debouncedAutoSave()
     }
   }
 
@@ -141,7 +139,7 @@ export function useMailCompose(source: ComposeSource) {
     skipLeaveConfirm = true
     try {
       // Going back must not lead to a draft that was sent.
-      await router.push({ name, replace: isOver })
+      await router.push({ name, replace: isFinished })
     } finally {
       skipLeaveConfirm = false
     }
@@ -150,7 +148,7 @@ export function useMailCompose(source: ComposeSource) {
   async function deliverAndLeave(delivery: Delivery): Promise<boolean> {
     const isDone = await deliver(delivery)
     if (isDone) messageSuccess(text(`messages.${delivery.done}`))
-    // Who is on the way elsewhere already gets there.
+    // The user may already be navigating elsewhere.
     if (isDone && isActive.value && !leaving) await navigateAfterCompose(delivery.next)
     return isDone
   }
@@ -167,19 +165,19 @@ export function useMailCompose(source: ComposeSource) {
   }
 
   const handleSend = (): Promise<boolean> =>
-    once(async () => {
+    runExclusively(async () => {
       if (!(await validateForm()) || !form.checkDuplicateReceivers() || !uploads.validateAttachments()) return false
       const hasSubject = mailForm.subject.trim() !== ''
-      const isWanted = await askToConfirm({
+      const isConfirmed = await askToConfirm({
         text: text(hasSubject ? 'confirm.send' : 'confirm.sendEmptySubject'),
         title: t('plugins.tiqmail.common.confirmTitle'),
         type: hasSubject ? 'info' : 'warning',
       })
-      return isWanted && deliverAndLeave(DELIVERIES.send)
+      return isConfirmed && deliverAndLeave(DELIVERIES.send)
     })
 
   const handleSaveDraft = (): Promise<boolean> =>
-    once(async () => {
+    runExclusively(async () => {
       if (!mailForm.subject && isComposeContentEmpty(form.getMergedMailContent())) {
         messageWarning(text('messages.emptyContent'))
         return false
@@ -188,9 +186,9 @@ export function useMailCompose(source: ComposeSource) {
       return deliverAndLeave(DELIVERIES.save)
     })
 
-  /** A text that is neither saved nor discarded waits here. */
+  /** If the user closes the dialog without an answer, the form keeps its text for the next visit. */
   async function handleCancel(): Promise<void> {
-    if (underWay) return
+    if (pendingAction) return
     const answer = isUnsaved() ? await askToSave('saveDraft') : 'discard'
     if (answer === 'save') {
       await handleSaveDraft()
@@ -202,9 +200,9 @@ export function useMailCompose(source: ComposeSource) {
 
   let leaving: Promise<boolean> | undefined
   async function mayLeave(): Promise<boolean> {
-    if ((await underWay) || !isUnsaved()) return true
+    if ((await pendingAction) || !isUnsaved()) return true
     const answer = await askToSave('leaveUnsaved')
-    if (answer === 'save') return form.checkDuplicateReceivers() && once(() => deliver(DELIVERIES.save))
+    if (answer === 'save') return form.checkDuplicateReceivers() && runExclusively(() => deliver(DELIVERIES.save))
     if (answer === 'discard') finish()
     return answer === 'discard'
   }
@@ -216,15 +214,15 @@ export function useMailCompose(source: ComposeSource) {
     return leaving
   }
   onBeforeRouteLeave(confirmLeaveCompose)
-  // Another mail may take the place of this one.
+  // The same route may open another mail.
   onBeforeRouteUpdate(confirmLeaveCompose)
-  // A tab is closed in passing; the desktop's window only hides.
+  // Closing a browser tab loses the mail; the desktop window only hides.
   const { isWeb } = useInjectWindowControl()
   useEventListener('beforeunload', (event) => isWeb && isUnsaved() && event.preventDefault())
 
-  /** Where nobody can be asked any more, nothing is lost either. The sign-in may hold for this moment only. */
-  async function saveUnasked(): Promise<void> {
-    if ((underWay && (await underWay)) || !isDirty()) return
+  /** Saves a draft without asking, on unmount and sign-out. */
+  async function saveWithoutAsking(): Promise<void> {
+    if ((pendingAction && (await pendingAction)) || !isDirty()) return
     const mail = form.getMail()
     finish()
     copy.keep(mail)
@@ -235,10 +233,10 @@ export function useMailCompose(source: ComposeSource) {
       copy.release()
     }
   }
-  const forget = registerUnsavedMail(saveUnasked)
+  const unregister = registerUnsavedMail(saveWithoutAsking)
   onUnmounted(() => {
-    forget()
-    saveUnasked().catch((error: unknown) => {
+    unregister()
+    saveWithoutAsking().catch((error: unknown) => {
       console.error('Mail not saved:', error)
       showApiErrorMessage(error, 'plugins.tiqmail.compose.messages.draftSaveFailed')
     })
@@ -250,7 +248,7 @@ export function useMailCompose(source: ComposeSource) {
     state,
     isBusy,
     loadComposeFromRoute,
-    /** The editor is no field of the kit, which would do so by itself. */
+    /** Validates on blur, which Element Plus does for its own inputs but not for the editor. */
     validateContent: (): unknown => mailFormRef.value?.validateField('content').catch(() => false),
     handleSend,
     handleSaveDraft,

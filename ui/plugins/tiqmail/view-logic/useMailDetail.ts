@@ -14,7 +14,7 @@ import type { Mail, MailPlace } from '../types'
 import { notifyMailRead } from '../utils/tiqmailEvents'
 import { useStars } from './useStars'
 
-/** One mail and what can be done with it. Its place stays the same, also while other mails are shown. */
+/** The page of one mail. Each mail has a page of its own, which stays alive while others are shown. */
 export function useMailDetail(place: MailPlace) {
   const { t } = useI18n()
   const router = useRouter()
@@ -38,7 +38,7 @@ export function useMailDetail(place: MailPlace) {
       const mail = await MailApi.getMailDetail(place.id)
       if (!isCurrent()) return
       mailDetail.value = mail
-      // One that has gone meanwhile may come as nothing at all.
+      // The server may return null for a deleted mail.
       hasFailed.value = !mail
       if (mail && mail.isRead !== DictUtils.YES && mail.isDraft !== DictUtils.YES) await markAsRead()
     } catch (error) {
@@ -53,7 +53,7 @@ export function useMailDetail(place: MailPlace) {
     try {
       await MailApi.markAsRead(place.id)
     } catch (error) {
-      // It is asked for again when the mail is next opened.
+      // Tried again when the mail is opened the next time.
       console.error('Mail not marked as read:', error)
       return
     }
@@ -77,7 +77,7 @@ export function useMailDetail(place: MailPlace) {
       if (await BOX_CALLS[place.type].deleteMails([place.id])) {
         mailStore.requestListReload()
         messageSuccess(t('plugins.tiqmail.inbox.messages.deleteSuccess'))
-        // The user may have gone elsewhere by themselves.
+        // The user may have left the page during the request.
         if (isActive.value) router.back()
       } else messageError(t(failed))
     } catch (error) {
@@ -88,7 +88,7 @@ export function useMailDetail(place: MailPlace) {
     }
   }
 
-  /** Steps leave no trace: the way back leads to the list. */
+  /** Replaces the history entry, so that Back leads to the list. */
   const handleNav = (mail: MailPlace | undefined): unknown =>
     mail && router.replace({ name: 'tiqmail-detail', query: { ...mail } })
 
@@ -102,9 +102,9 @@ export function useMailDetail(place: MailPlace) {
     mailDetail,
     hasFailed,
     isDeleting,
-    // Mails that are out of sight have no neighbours: there can be many of them.
-    previous: computed(() => (isActive.value ? mailStore.getPreviousMail(place) : undefined)),
-    next: computed(() => (isActive.value ? mailStore.getNextMail(place) : undefined)),
+    // Only for the page in sight: many hidden ones may be alive.
+    previous: computed(() => (isActive.value ? mailStore.getPreviousMailId(place) : undefined)),
+    next: computed(() => (isActive.value ? mailStore.getNextMailId(place) : undefined)),
     loadMailDetail,
     handleStar,
     handleDelete,

@@ -27,15 +27,15 @@ function isSubjectValid(value: string): boolean {
   return !length || (length >= 2 && length <= MAX_SUBJECT_LENGTH)
 }
 
-/** All that a mail consists of while it is being written, and whether its writer has changed it. */
+/** The state of the compose form, and whether the user has changed it. */
 export function useMailForm() {
   const { t } = useI18n()
   const text = (key: string): string => t(`plugins.tiqmail.compose.${key}`)
-  /** The content is the editor's own HTML: written back in any other form, it would move the caret. */
+  /** `content` is the editor's own HTML; `getMail` converts it. */
   const mailForm = reactive(emptyForm())
   const quoteHtml = ref('')
   const quoteMeta = shallowRef<QuoteMeta>()
-  /** Files of a forwarded mail go along, and are not in the writer's hands. */
+  /** Names of the attachments of a forwarded mail. The user cannot remove them. */
   const forwardedNames = ref('')
   const showCcField = ref(false)
   const dirtySnapshot = ref('')
@@ -73,7 +73,7 @@ export function useMailForm() {
     })),
 
     getMergedMailContent,
-    /** As it travels. */
+    /** The mail as it is sent to the server. */
     getMail: (): MailForm => ({ ...mailForm, content: getMergedMailContent() }),
     isDirty: (): boolean => isComposeFormDirty(getDirtyPayload(), dirtySnapshot.value),
     captureDirtySnapshot(): void {

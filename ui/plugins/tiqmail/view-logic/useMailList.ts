@@ -20,7 +20,7 @@ interface Options {
 
 export type MailList = ReturnType<typeof useMailList>
 
-/** One list of the mail section, as its page shows it. */
+/** The state of a mail list: pages, selection and actions on several mails. */
 export function useMailList({ name, fetchPage, onLoaded, placeOf }: Options) {
   const { t } = useI18n()
   const router = useRouter()
@@ -35,7 +35,7 @@ export function useMailList({ name, fetchPage, onLoaded, placeOf }: Options) {
   } = usePaginatedList<Mail>(
     async (pageNum, pageSize) => {
       const { content, totalElements } = await fetchPage(pageNum, pageSize)
-      // Read marks and stars change in their rows.
+      // Reactive rows: read marks and stars change without a reload.
       return { content: content?.map((mail) => reactive(mail)), totalElements }
     },
     {
@@ -60,9 +60,9 @@ export function useMailList({ name, fetchPage, onLoaded, placeOf }: Options) {
     loadMailList: reload,
     resetPageAndSearch: resetPageAndReload,
     isBusy,
-    /** Whether there are ticked mails that something can be done with. */
+    /** False while nothing is selected or another action runs. */
     canAct: computed(() => pages.selectedRows.value.length > 0 && !isBusy.value),
-    /** Drafts are written on. From any other mail, Previous and Next walk the rows that are shown now. */
+    /** Opens a draft in the editor and any other mail in its page, where Previous and Next follow the current rows. */
     handleRowClick(mail: Mail): void {
       const place = placeOf(mail)
       if (!place.type) return
@@ -73,7 +73,7 @@ export function useMailList({ name, fetchPage, onLoaded, placeOf }: Options) {
       mailStore.setCurrentMailList(rows.value.map(placeOf).filter(({ type }) => type))
       void router.push({ name: 'tiqmail-detail', query: { ...place } })
     },
-    /** Does something with many mails, one thing at a time, and says why it failed. */
+    /** Runs one action at a time and shows why it failed. */
     async act(work: () => Promise<unknown>, failed: string): Promise<void> {
       if (isBusy.value) return
       isBusy.value = true
@@ -86,12 +86,12 @@ export function useMailList({ name, fetchPage, onLoaded, placeOf }: Options) {
         isBusy.value = false
       }
     },
-    /** After every change that other lists may show as well. */
+    /** Call it after changes that concern other lists, too: they reload when they are shown. */
     async reloadAfterChange(): Promise<void> {
       mailStore.requestListReload()
       if (isActive.value) await reload()
     },
-    /** The rows may be others than when the change was asked for. */
+    /** Changes the rows with these ids, if they are still shown. */
     patch(ids: readonly string[], change: Partial<Mail>): void {
       for (const mail of rows.value) if (ids.includes(mail.id)) Object.assign(mail, change)
     },

@@ -4,7 +4,7 @@ import { type RouteRecordNameGeneric, useRoute } from 'vue-router'
 import type { FlatSidebarMenuItem } from '@/components/layout/flatSidebarMenu'
 import { useMailStore } from '../store/mailStore'
 
-/** The entries by the last part of their routes. */
+/** Icons by menu key, which is the last part of the route. */
 export const baseMenus = {
   compose: 'icon-t-xieyoujian',
   inbox: 'icon-t-shoujianxiang',
@@ -14,13 +14,12 @@ export const baseMenus = {
   starred: 'icon-t-shoucang',
 }
 
-/** Mails that have no entry of their own belong to the inbox. */
+/** The page of a mail has no menu entry and highlights the inbox. */
 function deriveKeyFromRoute(name: RouteRecordNameGeneric): string {
   const key = String(name).replace('tiqmail-', '')
   return key in baseMenus ? key : 'inbox'
 }
 
-/** The menu of the mail section. */
 export function useMailMenu() {
   const { t } = useI18n()
   const route = useRoute()

@@ -4,21 +4,21 @@ import { messageError } from '@/constants/toasts'
 import { useIsSlow } from '@/view-logic/platform/useIsSlow'
 import type { MailPerson } from '../types'
 
-/** Who gets a mail: those who have been chosen can be taken out in the field, and others come in by the picker. */
+/** The recipients or Cc of a mail, and the user picker that adds to them. */
 export function useMailPeople(type: 'receiver' | 'copy', ids: Ref<string[]>, onChange: () => unknown) {
   const { t } = useI18n()
   const userOptions = ref<MailPerson[]>([])
-  /** The picker waits for those who have been chosen before. */
+  /** The picker opens once the people chosen before are loaded. */
   const isOpening = ref(false)
   let closePicker = (): void => {}
-  function leavePicker(): void {
+  function dismissPicker(): void {
     isOpening.value = false
     closePicker()
   }
-  onDeactivated(leavePicker)
-  onUnmounted(leavePicker)
+  onDeactivated(dismissPicker)
+  onUnmounted(dismissPicker)
 
-  /** Nobody who is there already loses the place, even when the picker doesn't know them. */
+  /** Keeps the order and the people already chosen, even if the picker did not return them. */
   function add(people: readonly MailPerson[]): void {
     const known = new Set(userOptions.value.map(({ id }) => id))
     userOptions.value.push(...people.flatMap(({ id, name }) => (known.has(id) ? [] : { id, name })))
@@ -31,7 +31,7 @@ export function useMailPeople(type: 'receiver' | 'copy', ids: Ref<string[]>, onC
     isSlow: useIsSlow(isOpening),
     async choose(): Promise<void> {
       if (isOpening.value) return
-      leavePicker()
+      dismissPicker()
       isOpening.value = true
       let isWanted = true
       closePicker = () => {

@@ -13,17 +13,17 @@ const BYTES_PER_MB = 1024 * 1024
 export const MAX_ATTACHMENT_COUNT = 5
 export const maxAttachmentSizeText = `${MAX_ATTACHMENT_SIZE_MB}MB`
 
-/** The files of a mail that is being written, and the pictures in its text. */
+/** Uploads the attachments of a mail and the pictures in its text. */
 export function useMailUploads(mailForm: MailForm) {
   const { t } = useI18n()
   const text = (key: string, values = {}): string => t(`plugins.tiqmail.compose.${key}`, values)
-  /** As the upload control lists them. Files of a forwarded mail are not among them. */
+  /** The list of the upload control, without the attachments of a forwarded mail. */
   const fileList = ref<UploadUserFile[]>([])
-  const underWay = new Set<Promise<unknown>>()
-  /** What became of the files chosen here: how to end their uploads, and then where they are. */
-  const stops = new Map<number, AbortController>()
+  const pending = new Set<Promise<unknown>>()
+  /** By the uid of the upload control: how to abort an upload, and the URL of an uploaded file. */
+  const controllers = new Map<number, AbortController>()
   const addresses = new Map<number, string>()
-  /** Ends with the mail that the files are for: the next one has files of its own. */
+  /** Aborts the uploads of one mail when the form starts the next one. */
   let mail = new AbortController()
   function stopAll(): void {
     mail.abort()
@@ -41,14 +41,14 @@ export function useMailUploads(mailForm: MailForm) {
       if (!answer?.url) throw new Error(text(failedKey))
       return { fileName: answer.fileName ?? file.name, filePath: answer.url }
     })
-    underWay.add(work)
+    pending.add(work)
     try {
       return await work
     } catch (error) {
       if (!signal.aborted) showApiErrorMessage(error, `plugins.tiqmail.compose.${failedKey}`)
       throw error
     } finally {
-      underWay.delete(work)
+      pending.delete(work)
     }
   }
 
@@ -64,12 +64,12 @@ export function useMailUploads(mailForm: MailForm) {
     },
     handleExceed: (): void => messageWarning(text('upload.countExceeded', { count: MAX_ATTACHMENT_COUNT })),
 
-    /** The control takes a file that fails out of its list by itself. */
+    /** If it rejects, the upload control removes the file from its list. */
     uploadAttachment({ file, onProgress }: UploadRequestOptions): Promise<MailAttachment> {
-      const stop = new AbortController()
-      stops.set(file.uid, stop)
+      const controller = new AbortController()
+      controllers.set(file.uid, controller)
       return upload(file, 'messages.uploadAttachmentFailed', {
-        signal: AbortSignal.any([mail.signal, stop.signal]),
+        signal: AbortSignal.any([mail.signal, controller.signal]),
         onProgress(sent, total) {
           const percent = total && (100 * sent) / total
           onProgress(Object.assign(new ProgressEvent('progress', { loaded: sent, total }), { percent }))
@@ -82,9 +82,9 @@ export function useMailUploads(mailForm: MailForm) {
       messageSuccess(text('upload.success'))
     },
 
-    /** Names can be alike. A file that was refused has brought nothing. */
+    /** Finds the attachment by its URL, because names may be equal. A refused file has none. */
     handleRemove({ uid, url }: UploadFile): void {
-      stops.get(uid)?.abort()
+      controllers.get(uid)?.abort()
       const address = addresses.get(uid) ?? url
       const place = mailForm.attachments.findIndex(({ filePath }) => filePath === address)
       if (address && place >= 0) mailForm.attachments.splice(place, 1)
@@ -102,13 +102,13 @@ export function useMailUploads(mailForm: MailForm) {
         () => undefined,
       ),
 
-    isUploading: (): boolean => underWay.size > 0,
+    isUploading: (): boolean => pending.size > 0,
     stopAll,
 
-    /** Waits until every file is in its place, or taken out; false when one has failed. */
+    /** Waits for all uploads; false if one failed. The user may have cancelled some. */
     async settle(): Promise<boolean> {
-      const answers = await Promise.allSettled(underWay)
-      // Those who wait for the same answers put them into the mail.
+      const answers = await Promise.allSettled(pending)
+      // Let the upload control add the files to the mail first.
       await new Promise((resolve) => setTimeout(resolve))
       return answers.every((answer) => answer.status === 'fulfilled' || answer.reason?.name === 'AbortError')
     },

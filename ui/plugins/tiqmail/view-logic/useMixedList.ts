@@ -7,15 +7,15 @@ import { useMailList } from './useMailList'
 interface Options {
   name: 'starred' | 'trash'
   fetchPage: (pageNum: number, pageSize: number, source: MailSource) => Promise<ListPage<Mail>>
-  /** What the mail itself says of its box. */
+  /** The box that the server returned with the mail. */
   sourceOf: (mail: Mail) => MailBox | undefined
 }
 
-/** A list with mails of several boxes, of which the user can pick one. */
+/** A list of mails from several boxes, with a filter for one of them. */
 export function useMixedList({ name, fetchPage, sourceOf }: Options) {
   const { t } = useI18n()
   const activeFilter = ref<MailSource>('all')
-  /** The filter that the shown rows were loaded with. */
+  /** The filter of the rows in the table; it changes when the rows of a new filter have loaded. */
   const shownFilter = ref<MailSource>('all')
 
   const boxOf = (mail: Mail): MailBox | undefined =>

@@ -4,13 +4,13 @@ import type { Mail } from '../types'
 import { useMixedList } from './useMixedList'
 import { useStars } from './useStars'
 
-/** The mails that the user has starred, whichever box they lie in. */
+/** The starred mails of all boxes. */
 export function useStarred() {
   const mixed = useMixedList({
     name: 'starred',
     async fetchPage(...page) {
       const { content, totalElements } = await MailApi.getStarred(...page)
-      // The list itself says that they are.
+      // The server may leave the field out here.
       return { content: content?.map((mail) => ({ ...mail, starred: DictUtils.YES })), totalElements }
     },
     sourceOf: ({ starSource }) => starSource,

@@ -4,17 +4,17 @@ import { hookTranslate } from '@/locales'
 import { BOX_CALLS } from '../api/MailApi'
 import type { Mail, MailPlace } from '../types'
 
-const say = (key: string): void => messageError(hookTranslate(key))
+const showError = (key: string): void => messageError(hookTranslate(key))
 
-/** Gives mails their star and takes it back; `showFailure` is for whoever wants to say more than that it failed. */
-export function useStars(showFailure = (_error: unknown, key: string): void => say(key)) {
-  const underWay = new Set<string>()
+/** Stars and unstars mails. `showFailure` can show the reason of a failure instead of a fixed text. */
+export function useStars(showFailure = (_error: unknown, key: string): void => showError(key)) {
+  const pending = new Set<string>()
 
-  /** Answers the new state, or nothing when there is none. */
+  /** Returns the new state, or undefined if it did not change. */
   return async function toggleStar({ id, type }: MailPlace, { starred }: Mail): Promise<Mail['starred']> {
     const setStar = type && BOX_CALLS[type].setStar
-    if (!setStar || underWay.has(id)) return undefined
-    underWay.add(id)
+    if (!setStar || pending.has(id)) return undefined
+    pending.add(id)
     const state = starred === DictUtils.YES ? DictUtils.NO : DictUtils.YES
     try {
       await setStar(id, state === DictUtils.YES)
@@ -26,7 +26,7 @@ export function useStars(showFailure = (_error: unknown, key: string): void => s
       showFailure(error, 'plugins.tiqmail.inbox.messages.starFailed')
       return undefined
     } finally {
-      underWay.delete(id)
+      pending.delete(id)
     }
   }
 }

@@ -4,7 +4,7 @@ import { useMailStore } from '../store/mailStore'
 import type { Mail } from '../types'
 import { TIQMAIL_EVENT_MAIL_READ, tiqmailOn } from '../utils/tiqmailEvents'
 
-/** What a list does when it is shown, and hears while it is not. */
+/** Reloads a list when it is shown, if needed, and marks mails in it as read while it is hidden. */
 export function useTiqmailListActivated(mailList: Readonly<Ref<readonly Mail[]>>, loadMailList: () => Promise<void>) {
   const mailStore = useMailStore()
   let hasBeenShown = false

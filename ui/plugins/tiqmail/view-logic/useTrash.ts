@@ -8,7 +8,7 @@ import { useMixedList } from './useMixedList'
 
 const BOXES: readonly MailBox[] = ['inbox', 'outbox', 'drafts']
 
-/** The deleted mails, until they go back to where they came from, or for good. */
+/** The trash: restores mails to their boxes or deletes them permanently. */
 export function useTrash() {
   const { t } = useI18n()
   const mixed = useMixedList({
@@ -21,7 +21,7 @@ export function useTrash() {
   const askToDelete = (key: string): Promise<boolean> =>
     askToConfirm({ text: t(key), title: t('common.dialog.deleteTitle') })
 
-  /** Every box is asked by itself; it is done when all of them have done it. */
+  /** Sends one request per box; succeeds only if all of them do. */
   const change = (ask: () => Promise<boolean>[], done: string, failed: string): Promise<void> =>
     list.act(async () => {
       const answers = await Promise.all(ask())
@@ -33,7 +33,7 @@ export function useTrash() {
       await Promise.all([list.reloadAfterChange(), useMailStore().loadUnReadCount()])
     }, failed)
 
-  /** In the list of one box, all rows are that box's, whatever they say themselves. */
+  /** With a filter, all rows belong to its box, whatever their `trashSource` is. */
   const boxOf = ({ trashSource }: Mail) => (shownFilter.value === 'all' ? trashSource : shownFilter.value)
   const groupIdsBySource = (mails: readonly Mail[]) =>
     BOXES.map((box) => ({ box, ids: mails.filter((mail) => boxOf(mail) === box).map(({ id }) => id) })).filter(

@@ -7,7 +7,7 @@ import { saveUnsavedMails } from '../store/unsavedMails'
 import { button, startMailPages } from '../testing/mailPages'
 import type { MailForm } from '../types'
 
-// They would lie above the buttons.
+// Toasts would cover the buttons.
 vi.mock('@/constants/toasts', () => ({
   messageError: vi.fn(),
   messageInfo: vi.fn(),
@@ -33,8 +33,8 @@ const question = page.getByRole('dialog')
 const answer = (name: string) => question.getByRole('button', { name }).click()
 const sent = (call: 'send' | 'draft'): MailForm[] =>
   calls.flatMap((one) => (one.startsWith(`POST /${call} `) ? JSON.parse(one.slice(`POST /${call} `.length)) : []))
-/** An answer that comes when it is told to. */
-function later() {
+/** A response that the test settles. */
+function deferred() {
   let resolve = (_: unknown): void => {}
   let reject = resolve
   const promise = new Promise((...ways) => {
@@ -58,7 +58,7 @@ beforeEach(() => {
 })
 afterEach(() => vi.useRealTimers())
 
-test('a mail saves itself when its writer pauses, and what is sent then comes after it', async () => {
+test('a draft saves itself after a pause, and sending waits for that request', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   await open('compose?id=5')
   await expect.element(text).toHaveTextContent('One')
@@ -66,7 +66,7 @@ test('a mail saves itself when its writer pauses, and what is sent then comes af
   expect(sent('draft')).toEqual([])
 
   await write('Zero ')
-  const saving = later()
+  const saving = deferred()
   answers['POST /draft'] = () => saving.promise
   await vi.advanceTimersByTimeAsync(30_000)
   vi.useRealTimers()
@@ -82,12 +82,12 @@ test('a mail saves itself when its writer pauses, and what is sent then comes af
   await expect.element(page.getByText('No sent mails yet')).toBeVisible()
 })
 
-test('a mail is sent once, with all its files, or stays to be sent again', async () => {
+test('a mail is sent once with all attachments, and stays in the form if sending fails', async () => {
   const router = await open('compose?id=5')
-  const upload = later()
+  const upload = deferred()
   vi.spyOn(FetchRequest, 'postForm').mockReturnValue(upload.promise)
   await chooseFiles(new File(['3'], 'plan.txt'))
-  // Of three alike, the second goes.
+  // Removes the second of three files with the same name.
   const files = page.getByRole('button', { name: 'plan.txt' })
   await expect.element(files.nth(2)).toBeVisible()
   ;(files.nth(1).element() as HTMLElement).focus()
@@ -102,7 +102,7 @@ test('a mail is sent once, with all its files, or stays to be sent again', async
   await vi.waitFor(() => expect(messageError).toHaveBeenCalledExactlyOnceWith('No link'))
   await expect.element(text).toHaveTextContent('One')
 
-  const sending = later()
+  const sending = deferred()
   answers['POST /send'] = () => sending.promise
   calls.length = 0
   await button('Send').dblClick()
@@ -119,10 +119,10 @@ test('a mail is sent once, with all its files, or stays to be sent again', async
   expect(router.currentRoute.value.name).toBe('tiqmail-inbox')
 })
 
-test('an upload that fails holds back the mail that waits for it', async () => {
+test('a failed upload stops the draft from being saved without it', async () => {
   await open('compose?id=5')
   await expect.element(text).toHaveTextContent('One')
-  const upload = later()
+  const upload = deferred()
   vi.spyOn(FetchRequest, 'postForm').mockReturnValue(upload.promise)
   await chooseFiles(new File(['3'], 'late.txt'), new File(['3'], 'bad.exe'))
   expect(messageWarning).toHaveBeenCalledExactlyOnceWith('Unsupported file type: bad.exe')
@@ -135,9 +135,9 @@ test('an upload that fails holds back the mail that waits for it', async () => {
   expect(sent('draft')).toEqual([])
 })
 
-test('a file that is still on its way when its mail is given up reaches no other', async () => {
+test('an upload that ends after its mail was discarded is not added to the next mail', async () => {
   await open('compose')
-  const upload = later()
+  const upload = deferred()
   vi.spyOn(FetchRequest, 'postForm').mockReturnValue(upload.promise)
   await chooseFiles(new File(['3'], 'late.txt'))
   await button('Cancel').click()
@@ -150,11 +150,11 @@ test('a file that is still on its way when its mail is given up reaches no other
   await vi.waitFor(() => expect(sent('draft')).toMatchObject([{ attachments: [] }]))
 })
 
-test('nobody leaves a changed mail unasked, and what is neither saved nor discarded waits', async () => {
+test('leaving a changed mail asks whether to save it, and closing the question keeps the text', async () => {
   const router = await open('inbox')
   await router.push('/index/tiqmail/compose?id=5')
   await expect.element(text).toHaveTextContent('One')
-  // The editor has rewritten it, its writer has not.
+  // The editor has reformatted the HTML, but the user has changed nothing: no question.
   await router.push('/index/tiqmail/compose')
   await write('Words')
 
@@ -228,7 +228,7 @@ test.each([
     .toBe(shown)
 })
 
-test('an answer quotes the mail without its tricks, and can be begun again when that did not load', async () => {
+test('a reply quotes the mail without scripts and styles, and can be retried if the mail fails to load', async () => {
   answers['GET /9'] = () => Promise.reject(new Error('No link'))
   await open('compose?reply=9')
   await expect.element(page.getByText('Failed to load mail')).toBeVisible()
@@ -250,12 +250,12 @@ test('an answer quotes the mail without its tricks, and can be begun again when 
   await answer('OK')
   await vi.waitFor(() => expect(sent('send')).toHaveLength(1))
   const [mail] = sent('send')
-  // Her card could not be had.
+  // The sender is the receiver even though the user could not be loaded.
   expect(mail).toMatchObject({ id: '', subject: 'Re: Old', receiverIds: ['7'] })
   expect(mail?.content).toMatch(/^<p>New<\/p><br\/><br\/><div class="tiqmail-quote-block">.* Original Mail .*Quoted/)
 })
 
-test.each(['id', 'reply', 'forward'])('a mail that lacks everything is no hindrance (%s)', async (way) => {
+test.each(['id', 'reply', 'forward'])('a mail whose fields are all null can be opened (%s)', async (way) => {
   const nothing = { subject: null, content: null, senderId: null, senderName: null, sendTime: null, receiverList: null }
   answers['GET /5'] = { id: '5', ...nothing }
   await open(`compose?${way}=5`)
@@ -265,7 +265,7 @@ test.each(['id', 'reply', 'forward'])('a mail that lacks everything is no hindra
     .toHaveValue({ reply: 'Re: ', forward: 'Fwd: ' }[way] ?? '')
 })
 
-test('a picture is pasted only where there is no text beside it', async () => {
+test('pasting prefers text to its picture, uploads pictures and drops the colours of the page', async () => {
   await open('compose')
   await text.click()
   const postForm = vi.spyOn(FetchRequest, 'postForm').mockResolvedValue({ url: 'http://localhost/files/1.png' })
@@ -302,7 +302,7 @@ test('a picture is pasted only where there is no text beside it', async () => {
     await vi.waitFor(() => expect(postForm).toHaveBeenCalledTimes(refuse ? 4 : 3))
     await vi.waitFor(() => expect(text.element().innerHTML).not.toContain('data:'))
   }
-  // The page's own black and white stay behind, the colours of its writer don't.
+  // Pasting drops the black and white of a page, but no other colours.
   const own = 'color: rgb(0, 0, 0); background-color: rgb(255, 255, 255)'
   const copied = `<p style="${own}">Ink <b style="${own}">and</b> <i style="color: #e60000">red</i></p>`
   paste('paste', { 'text/plain': 'Ink and red', 'text/html': copied })

@@ -5,7 +5,7 @@ import routes from '../routes'
 import { button, startMailPages } from '../testing/mailPages'
 import type { Mail } from '../types'
 
-// They would lie above the buttons.
+// Toasts would cover the buttons.
 vi.mock('@/constants/toasts')
 
 const { answers, calls, open } = startMailPages(routes)
@@ -25,7 +25,7 @@ async function tick(row: number): Promise<void> {
 }
 const confirm = () => page.getByRole('dialog').getByRole('button', { name: 'OK' }).click()
 
-test('a list says that it is empty only when the server does, and a failed one can be loaded again', async () => {
+test('a list shows "No mails" only after an empty response, and a failed one can be retried', async () => {
   let fail = (_: Error): void => {}
   answers['GET /inbox'] = () => new Promise((_, reject) => (fail = reject))
   await open('inbox')
@@ -39,7 +39,7 @@ test('a list says that it is empty only when the server does, and a failed one c
   await expect.element(page.getByText('No mails yet')).toBeVisible()
 })
 
-test('the trash restores and deletes by the boxes of the rows that are shown, and says when nothing came of it', async () => {
+test('the trash sends each mail to its own box, updates the unread count and reports a failure', async () => {
   answers['GET /trash'] = list({ id: '1', trashSource: 'inbox' }, { id: '2', trashSource: 'drafts' }, { id: '3' })
   await open('trash')
   await tick(0)
@@ -50,7 +50,7 @@ test('the trash restores and deletes by the boxes of the rows that are shown, an
   await expect.element(link('Inbox')).toHaveTextContent('4')
   expect(changes()).toEqual(['POST /trash/inbox/restore ["1"]', 'POST /trash/drafts/restore ["2"]'])
 
-  // Rows of the filter before are still there.
+  // The table still shows the rows of the previous filter.
   answers['GET /trash'] = () => new Promise(() => {})
   await page.getByText('All', { exact: true }).first().click()
   await page.getByRole('option', { name: 'Sent' }).click()
@@ -68,7 +68,7 @@ test('the trash restores and deletes by the boxes of the rows that are shown, an
   await vi.waitFor(() => expect(changes()).toEqual(['DELETE /trash/outbox/empty']))
 })
 
-test('from a starred mail the way leads to its neighbours in their own boxes; hidden mails stay what they are', async () => {
+test('Next opens a starred mail in its own box, and unstarring changes only the mail that is shown', async () => {
   answers['GET /starred'] = list({ id: '1', starSource: 'inbox' }, { id: '2' }, { id: '3', starSource: 'outbox' })
   for (const id of ['1', '3']) answers[`GET /${id}`] = { id, subject: `Mail ${id}`, isRead: '1', starred: '1' }
   const router = await open('starred')
@@ -86,7 +86,7 @@ test('from a starred mail the way leads to its neighbours in their own boxes; hi
   await expect.element(button('Mail 2')).toBeVisible()
 })
 
-test('a list that answers after it was left keeps its rows from the mail that was opened', async () => {
+test('Next follows the list that the mail was opened from, not one that loads later', async () => {
   answers['GET /inbox'] = list({ id: '1' }, { id: '2' }, { id: '3' })
   answers['GET /1'] = { id: '1', subject: 'Mail 1', isRead: '0' }
   await open('inbox')
@@ -103,7 +103,7 @@ test('a list that answers after it was left keeps its rows from the mail that wa
   expect(changes()).toEqual(['PUT /1/read'])
 })
 
-test('a mail that does not load says so and can be loaded again; its deletion leads back only from itself', async () => {
+test('a mail that fails to load can be retried, and deleting it leads back only if it is still shown', async () => {
   answers['GET /inbox'] = list({ id: '1' }, { id: '2' })
   answers['GET /1'] = () => Promise.reject(new Error('No link'))
   answers['GET /2'] = { id: '2', subject: 'Mail 2', isRead: '1' }
@@ -130,7 +130,7 @@ test('a mail that does not load says so and can be loaded again; its deletion le
   await expect.element(button('Mail 1')).toBeVisible()
 })
 
-test('the menu marks the page that is shown, also when it may not be left, and takes turns with it in a narrow window', async () => {
+test('the menu highlights the current page after a refused navigation, and replaces it in a narrow window', async () => {
   answers['GET /inbox'] = list({ id: '1' })
   await page.viewport(500, 600)
   const router = await open('inbox')

@@ -1,20 +1,20 @@
 import type { Flag } from '@/types'
 
-/** How the server reaches a model for the user. */
+/** One model configuration of the user. */
 export interface AiConfig {
   id?: string
   name: string
   provider: string
   baseUrl: string
   model: string
-  /** Goes to the server only, and only when the user has typed it. */
+  /** Only sent to the server, and only if the user has typed it; never returned. */
   apiKey?: string
   isActive: Flag
   createTime?: string
   updateTime?: string
 }
 
-/** What a new configuration of a known provider begins with. */
+/** A template for new configurations. */
 export interface AiProvider {
   provider: string
   baseUrl: string
@@ -34,12 +34,12 @@ export interface AiMessage {
   id: string
   sessionId: string
   role: (typeof AiRole)[keyof typeof AiRole]
-  /** A question as typed; an answer in Markdown, perhaps with its thoughts. */
+  /** Plain text for a question; Markdown for an answer, which may contain `<think>` blocks. */
   content: string
   createTime: string
 }
 
-/** What the server says while an answer grows. */
+/** One event of the answer stream. */
 export interface AiStreamEvent {
   type: 'content' | 'done' | 'error'
   data: string

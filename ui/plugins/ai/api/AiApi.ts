@@ -2,7 +2,7 @@ import { FetchRequest } from '@/api/FetchRequest'
 import { path } from '@/utils/path'
 import type { AiConfig, AiMessage, AiProvider, AiSession } from '../types'
 
-/** The server keeps its own count of the times. */
+/** The server sets the two times itself. */
 export function toAiConfigRequestBody({ createTime: _created, updateTime: _updated, ...config }: AiConfig): AiConfig {
   return config
 }
@@ -13,7 +13,7 @@ export class AiApi {
   static listConfigs() {
     return FetchRequest.get<AiConfig[]>(`${this.url}/config/list`, true)
   }
-  /** The first one counts. */
+  /** The first of the list is the active one. */
   static listActiveConfigs() {
     return FetchRequest.get<AiConfig[]>(`${this.url}/config/active`, true)
   }
@@ -33,7 +33,7 @@ export class AiApi {
   static listSessions() {
     return FetchRequest.get<AiSession[]>(`${this.url}/session/list`, true)
   }
-  /** Answers the new id. */
+  /** Returns the id of the new session. */
   static createSession(title: string) {
     return FetchRequest.post<string>(`${this.url}/session`, JSON.stringify({ title }), true)
   }

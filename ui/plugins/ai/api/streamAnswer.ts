@@ -14,8 +14,8 @@ interface Question {
 }
 
 /**
- * Lets the server put a question to a model, and tells what comes back while it comes. How long that takes is up to the
- * model: only the signal ends it early.
+ * Sends a question to the model and yields the events of the answer as they arrive. Has no timeout, because models may
+ * think for minutes: abort it with the signal.
  */
 export async function* streamAnswer(question: Question, signal: AbortSignal): AsyncGenerator<AiStreamEvent> {
   const response = await fetchWithoutCache(`${FetchRequest.getHost()}${AiApi.url}/chat/stream`, {

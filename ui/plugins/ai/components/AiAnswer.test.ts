@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { type IWindowControl, windowControlKey } from '@/view-logic/platform/windowControl'
 import AiAnswer from './AiAnswer.vue'
 
-test('an answer keeps its formatting, and names no address that would be asked behind its reader’s back', () => {
+test('an answer keeps its formatting, without scripts, forms or hidden requests', () => {
   const content = `| a |
 |--:|
 | **b** |

@@ -36,28 +36,28 @@ function open(count: number) {
   }
   const [list] = place.children
   if (!list) throw new Error('There is no list.')
-  const shaped = () => list.querySelectorAll('.foreign-html').length
-  return { chat, list, shaped, below: () => Math.round(list.scrollHeight - list.scrollTop - list.clientHeight) }
+  const rendered = () => list.querySelectorAll('.foreign-html').length
+  return { chat, list, rendered, below: () => Math.round(list.scrollHeight - list.scrollTop - list.clientHeight) }
 }
 
-test('a long session opens at its end, and answers take shape where its reader comes', async () => {
-  const { list, shaped, below } = open(200)
-  await expect.poll(shaped).toBeGreaterThan(0)
+test('a long session opens at its end and renders only the answers near the visible part', async () => {
+  const { list, rendered, below } = open(200)
+  await expect.poll(rendered).toBeGreaterThan(0)
   await expect.poll(below).toBe(0)
-  expect(shaped()).toBeLessThan(10)
+  expect(rendered()).toBeLessThan(10)
   list.scrollTo({ top: 0 })
   await expect.poll(() => list.querySelector('li:nth-child(2) .foreign-html')).not.toBeNull()
   expect(list.scrollTop).toBe(0)
 })
 
-test('a growing answer stays in sight until its reader looks further up', async () => {
+test('the list follows a growing answer until the user scrolls up', async () => {
   const { chat, list, below } = open(10)
   const answer = chat.shownMessages.at(-1)
   const grow = async (): Promise<void> => {
     const before = list.scrollHeight
     if (answer) answer.content += PARAGRAPH
     await expect.poll(() => list.scrollHeight).toBeGreaterThan(before)
-    // Whatever follows the answer has done so by then.
+    // Gives the list time to scroll.
     await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)))
   }
   await expect.poll(below).toBe(0)

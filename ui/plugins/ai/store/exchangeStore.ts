@@ -9,7 +9,7 @@ import { type AiMessage, AiRole, type AiStreamEvent } from '../types'
 import { appendInterruptedLabel } from '../utils/appendInterruptedLabel'
 import type { Exchange } from '../utils/exchanges'
 
-interface Asking {
+interface AskOptions {
   content: string
   configId?: string
   sessionId?: string
@@ -17,7 +17,7 @@ interface Asking {
   openSession: () => Promise<string>
 }
 
-function begin({ content, sessionId, earlier }: Asking): Exchange {
+function begin({ content, sessionId, earlier }: AskOptions): Exchange {
   const now = new Date()
   const common = { sessionId: sessionId ?? '', createTime: now.toISOString() }
   const message = (name: string, role: AiMessage['role'], content: string): AiMessage =>
@@ -31,7 +31,7 @@ function begin({ content, sessionId, earlier }: Asking): Exchange {
   })
 }
 
-function take(exchange: Exchange, { type, data }: AiStreamEvent): void {
+function applyEvent(exchange: Exchange, { type, data }: AiStreamEvent): void {
   const { answer } = exchange
   if (type === 'error') exchange.failure = data
   else if (type === 'content') answer.content += data
@@ -63,24 +63,25 @@ export const useExchangeStore = defineStore('ai_exchange_store', () => {
   let stopping = new AbortController()
 
   /** Resolves when the request has ended, whether it succeeded or not. */
-  async function ask(asking: Asking): Promise<void> {
-    const own = begin(asking)
-    exchange.value = own
+  async function ask(options: AskOptions): Promise<void> {
+    const current = begin(options)
+    exchange.value = current
     stopping = new AbortController()
     const stop = stopping.signal
     const end = AbortSignal.any([stop, signInSignal()])
     try {
-      own.sessionId = await asking.openSession()
+      current.sessionId = await options.openSession()
       end.throwIfAborted()
-      const { content, configId } = asking
-      for await (const event of streamAnswer({ sessionId: own.sessionId, content, configId }, end)) take(own, event)
+      const { content, configId } = options
+      for await (const event of streamAnswer({ sessionId: current.sessionId, content, configId }, end))
+        applyEvent(current, event)
     } catch (error) {
       if (!stop.aborted) {
         console.error('Question not answered:', error)
-        own.failure = resolveAiErrorMessage(error, hookTranslate, hasText, 'network.errors.requestFailed')
+        current.failure = resolveAiErrorMessage(error, hookTranslate, hasText, 'network.errors.requestFailed')
       }
     }
-    finish(own, stop.aborted)
+    finish(current, stop.aborted)
   }
 
   function stop(): void {

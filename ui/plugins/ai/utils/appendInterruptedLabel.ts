@@ -1,4 +1,4 @@
-/** Marks an answer that its reader has stopped. */
+/** Marks an answer that was stopped or broke off. */
 export function appendInterruptedLabel(answer: string, label: string): string {
   const text = answer.trim()
   if (!text) return label

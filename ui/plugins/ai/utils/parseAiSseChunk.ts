@@ -3,7 +3,7 @@ import type { AiStreamEvent } from '../types'
 const TYPES: readonly string[] = ['content', 'done', 'error'] satisfies AiStreamEvent['type'][]
 const isType = (name: string): name is AiStreamEvent['type'] => TYPES.includes(name)
 
-/** The events in a piece of the stream; blank lines stand between them. */
+/** Parses server-sent events, which are separated by blank lines. */
 export const parseAiSseChunk = (chunk: string): AiStreamEvent[] => chunk.split('\n\n').flatMap(readBlock)
 
 function readBlock(block: string): AiStreamEvent[] {
@@ -14,6 +14,6 @@ function readBlock(block: string): AiStreamEvent[] {
     .map((name) => name.trim())
     .findLast(isType)
   const data = read('data:').join('')
-  // The blanks at the edges of a piece stand between two words of the answer.
+  // Keep the spaces at both ends: they separate words of the answer.
   return type ? [{ type, data: type === 'content' ? data : data.trim() }] : []
 }

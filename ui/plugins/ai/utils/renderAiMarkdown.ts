@@ -2,11 +2,11 @@ import MarkdownIt, { type RendererRule, type StateBlock } from 'markdown-it'
 
 const markdown = new MarkdownIt({ html: true, linkify: true, breaks: true, typographer: true })
 
-/** Models write "##Result" as well, and mean a heading. */
+/** Accepts headings without a space, such as "##Result", which models often write. */
 function tightHeading(state: StateBlock, line: number, _end: number, isAsked: boolean): boolean {
   const text = state.src.slice((state.bMarks[line] ?? 0) + (state.tShift[line] ?? 0), state.eMarks[line])
   const [, marks = ''] = /^(#{1,6})[^\s#]/.exec(text) ?? []
-  // So far to the right it is code.
+  // Indented by four or more spaces, it is a code block.
   if (!marks || (state.sCount[line] ?? 0) - state.blkIndent >= 4) return false
   if (isAsked) return true
   state.line = line + 1
@@ -20,7 +20,7 @@ function tightHeading(state: StateBlock, line: number, _end: number, isAsked: bo
 }
 markdown.block.ruler.before('heading', 'tight_heading', tightHeading, { alt: ['paragraph', 'reference', 'blockquote'] })
 
-/** Of a table's columns only their alignment is let through, and no other style. */
+/** Replaces the alignment style of table cells by an attribute: the sanitiser drops all styles. */
 const cell: RendererRule = (tokens, index, options, _env, renderer) => {
   const token = tokens[index]
   const style = token?.attrGet('style')
@@ -31,18 +31,18 @@ markdown.renderer.rules.th_open = cell
 markdown.renderer.rules.td_open = cell
 
 export interface AnswerPart {
-  /** What the model said to itself. */
+  /** The text was inside `<think>`. */
   isThinking: boolean
-  /** Only for the view of foreign HTML, which takes out whatever could do harm. */
+  /** Not sanitised: only for `ForeignHtml` and `LongHtml`. */
   html: string
 }
 
-const THOUGHTS = /<think>([\s\S]*?)(?:<\/think>|$)/
+const THINK_BLOCK = /<think>([\s\S]*?)(?:<\/think>|$)/
 
-/** The parts of an answer in Markdown; thoughts that have no end yet go on to the end. */
+/** Renders an answer, split at its `<think>` blocks. A block without an end tag reaches to the end of the answer. */
 export function renderAiMarkdown(answer: string): AnswerPart[] {
-  // Every second piece is what stood between the tags.
-  return answer.split(THOUGHTS).flatMap((text, place) => {
+  // Every second part is the text between the tags.
+  return answer.split(THINK_BLOCK).flatMap((text, place) => {
     const isThinking = place % 2 === 1
     return text || isThinking ? [{ isThinking, html: markdown.render(text) }] : []
   })

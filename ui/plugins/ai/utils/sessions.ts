@@ -9,13 +9,13 @@ const WEEK_MS = 7 * 24 * 3_600_000
 const lastChange = ({ updateTime, createTime }: AiSession): number =>
   Date.parse(updateTime || createTime || '1970-01-01')
 
-/** The newest first. Where a time cannot be read, the server's order stays. */
+/** Newest first. Sessions with an unreadable time keep the server's order. */
 export const sortSessions = (sessions: readonly AiSession[]): AiSession[] =>
   sessions.toSorted((one, other) => lastChange(other) - lastChange(one) || 0)
 
 export const titleOf = (question: string): string => shortenText(question, TITLE_LENGTH)
 
-/** How long ago a session changed; its day when that is more than a week. */
+/** How long ago a session was changed, or its date after a week. */
 export function formatSessionTime(time: string | undefined): string {
   if (!time) return hookTranslate('common.time.justNow')
   const date = new Date(time)

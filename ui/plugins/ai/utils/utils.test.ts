@@ -11,7 +11,7 @@ test.each([
   ['event:error\ndata: no room \n\nid:7\nevent:done\ndata:{}', ['error:no room', 'done:{}']],
   ['event:content\nevent:other\ndata:last known name wins', ['content:last known name wins']],
   ['data:nameless\n\nevent:ping\ndata:x\n\n event:content\ndata:indented', []],
-])('%j says %j', (chunk, events) => {
+])('parses %j into %j', (chunk, events) => {
   expect(parseAiSseChunk(chunk).map(({ type, data }) => `${type}:${data}`)).toEqual(events)
 })
 
@@ -19,7 +19,7 @@ test.each([
   [' \n', '(Stopped)'],
   ['Half', 'Half\n\n(Stopped)'],
   ['Half\n\n(Stopped) ', 'Half\n\n(Stopped) '],
-])('%j is marked once as stopped', (answer, marked) => {
+])('marks %j once as stopped', (answer, marked) => {
   expect(appendInterruptedLabel(answer, '(Stopped)')).toBe(marked)
 })
 
@@ -33,7 +33,7 @@ test.each([
   ['|a|b|\n|-|-:|\n|1|2|', /<th>a<\/th><th align="right">b<\/th>.*<td align="right">2<\/td>/],
   ['<think></think>Four', '(<>)<p>Four</p>'],
   ['So <think>**hm**', '<p>So</p>(<p><strong>hm</strong></p>)'],
-])('%j is shown as %s', (answer, shown) => {
+])('renders %j as %s', (answer, shown) => {
   const html = renderAiMarkdown(answer).map(({ isThinking, html }) => (isThinking ? `(${html || '<>'})` : html))
   expect(html.join('').replaceAll('\n', '')).toEqual(typeof shown === 'string' ? shown : expect.stringMatching(shown))
 })
@@ -43,11 +43,11 @@ test.each([
   ['exactly 19 letters!', 'exactly 19 letters…'],
   ['seventeen lettersx👍🏽!', 'seventeen lettersx…'],
   ['sixteen letters 👨‍👩‍👧', 'sixteen letters …'],
-])('a session that begins with %j is called %j', (question, title) => {
+])('a first question %j gives the title %j', (question, title) => {
   expect(titleOf(question)).toBe(title)
 })
 
-test('sessions stand by their last change and tell how long ago it was', () => {
+test('sessions are sorted by their last change and show how long ago it was', () => {
   vi.useFakeTimers({ now: new Date(2026, 6, 10, 12) })
   updateI18nLocale('en-US')
   const sessions = ['2026-07-10 11:59:30', '2026-07-03 12:00:00', '', '2026-07-03 13:00:00', '2026-07-11 12:00:00'].map(

@@ -18,7 +18,7 @@ vi.mock('../api/streamAnswer')
 
 const CONFIG: AiConfig = { id: 'c', name: 'Mine', provider: 'P', baseUrl: 'u', model: 'm', isActive: '1' }
 
-/** What the server holds. */
+/** The data of the mock server. */
 let sessions: AiSession[]
 let messages: AiMessage[]
 const write = (sessionId: string, ...contents: string[]) =>
@@ -27,7 +27,7 @@ const write = (sessionId: string, ...contents: string[]) =>
     messages.push({ id: `${sessionId}${messages.length}`, sessionId, role, content, createTime: '' })
   })
 
-/** The model says what it is told to, until its answer ends. */
+/** Sends the next event of the answer stream, or ends it. */
 let say: (event: AiStreamEvent | Error | 'end') => void
 beforeEach(() => {
   vi.spyOn(console, 'error').mockReturnValue()
@@ -95,7 +95,7 @@ async function ask(chat: AiChat, question: string): Promise<void> {
 }
 const content = (data: string): AiStreamEvent => ({ type: 'content', data })
 
-test('two presses in a row start one session with one question, and a title that is not saved holds nothing up', async () => {
+test('pressing Enter twice asks once in one new session, without waiting for its title to be saved', async () => {
   sessions = []
   vi.mocked(AiApi.updateSession).mockReturnValue(new Promise(() => {}))
   const chat = await open()
@@ -118,7 +118,7 @@ test.each([
   ['the end of such a word in some browsers', { key: 'Enter', keyCode: 229 }, false],
   ['a key held down since a dialog', { key: 'Enter', repeat: true }, false],
   ['Enter', { key: 'Enter' }, true],
-])('%s: is it sent?', async (_, key, isSent) => {
+])('Enter sends the question, but not with %s', async (_, key, isSent) => {
   const chat = await open()
   chat.userInput = 'Hello'
   chat.handleKeydown(new KeyboardEvent('keydown', key))
@@ -164,7 +164,7 @@ test.each([
     },
     after: ['Question', 'Overloaded', ['New question', 'New answer']],
   },
-])('when $name, the question and the reason are there', async ({ prepare, end, after }) => {
+])('when $name, the reason shows and a lost question returns to the input', async ({ prepare, end, after }) => {
   prepare?.()
   const chat = await open()
   await ask(chat, 'Question')
@@ -174,7 +174,7 @@ test.each([
   expect(chat.canSend).toBe(chat.userInput !== '')
 })
 
-test('an answer whose session cannot be loaded afterwards stays in sight, also after the next one', async () => {
+test('an answer stays visible if reloading its session fails, also after the next question', async () => {
   const chat = await open()
   vi.mocked(AiApi.listMessages).mockRejectedValueOnce(new Error('Unreachable'))
   await ask(chat, 'One')
@@ -211,12 +211,12 @@ test.each([
   expect(shown(chat)).toEqual(['New question', 'New answer', 'One', 'Half an', 'Two', 'Two answered'])
 })
 
-test('who comes back finds the answer growing after the messages before it, and a lost question in the input', async () => {
+test('a reopened page shows the running answer, and returns a lost question to the input', async () => {
   const first = await open()
   await first.selectSession('old')
   await ask(first, 'Old question')
   leave()
-  // The server keeps questions at once.
+  // The server stores a question when it arrives.
   write('old', 'Old question')
   say(content('It grows'))
   const second = await open()
@@ -235,7 +235,7 @@ test('who comes back finds the answer growing after the messages before it, and 
   ])
 })
 
-test('what shows belongs to the selected session, however late its messages come', async () => {
+test('late messages of another session are ignored', async () => {
   const chat = await open()
   let answerLate = (_: AiMessage[]): void => {}
   vi.mocked(AiApi.listMessages).mockReturnValueOnce(
@@ -252,7 +252,7 @@ test('what shows belongs to the selected session, however late its messages come
   expect(shown(chat)).toEqual(['New question', 'New answer'])
 })
 
-test('another session stops the answer only if its reader agrees; the way back to it does not ask', async () => {
+test('selecting another session asks before it stops the answer; returning to the same one does not', async () => {
   const chat = await open()
   await ask(chat, 'Question')
   say(content('Begun'))
@@ -271,7 +271,7 @@ test('another session stops the answer only if its reader agrees; the way back t
   expect([chat.isStreaming, chat.activeSessionId, shown(chat)]).toEqual([false, 'old', ['Old question', 'Old answer']])
 })
 
-test('a question to a session that another device has deleted begins a new one', async () => {
+test('a question to a session deleted on another device creates a new one', async () => {
   const chat = await open()
   sessions = sessions.filter(({ id }) => id !== 'new')
   await chat.loadSessions()
@@ -279,7 +279,7 @@ test('a question to a session that another device has deleted begins a new one',
   expect([chat.activeSessionId, shown(chat)]).toEqual(['made1', ['Question', '']])
 })
 
-test('the end of a sign-in ends the answer, and the next user finds nothing of it', async () => {
+test('sign-out aborts the answer and leaves nothing to the next user', async () => {
   const chat = await open()
   await ask(chat, 'Secret')
   endSession()
@@ -291,7 +291,7 @@ test('the end of a sign-in ends the answer, and the next user finds nothing of i
   expect([next.userInput, next.errorMessage, shown(next)]).toEqual(['', '', ['New question', 'New answer']])
 })
 
-test('what the server refuses is said, and a lost list is not an empty one', async () => {
+test('refused actions show the reason, and a failed load is not shown as "no configuration"', async () => {
   const chat = await open()
   vi.mocked(AiApi.createSession).mockRejectedValueOnce(new TiqApiError('Full', 500))
   vi.mocked(AiApi.deleteSession).mockRejectedValueOnce(new TiqApiError('Locked', 500))

@@ -10,16 +10,16 @@ export type AiChat = ReturnType<typeof useAiChat>
 
 export const examplePrompts = ['summarize', 'email', 'explain'] as const
 
-/** All that the page of the assistant shows and does. */
+/** State and actions of the assistant page. */
 export function useAiChat() {
   const { t } = useI18n()
   const config = useAiConfigManager()
   const sessions = useAiSessions()
-  const { conclude, openExchange, ...stream } = useAiChatStream({ ...config, sessions })
+  const { conclude, lastExchange, ...stream } = useAiChatStream({ ...config, sessions })
   const { isStreaming, streamingSessionId } = stream
   const { activeSessionId } = sessions
 
-  /** Whatever would cut off an answer asks first. */
+  /** Asks before an action that would stop a running answer; false if the user declines. */
   async function confirmInterruptIfStreaming(): Promise<boolean> {
     if (!isStreaming.value) return true
     const text = t('plugins.ai.chat.switchInterrupt.confirm')
@@ -50,12 +50,12 @@ export function useAiChat() {
 
   const isStarting = ref(true)
   async function start(): Promise<void> {
-    const asked = openExchange.value
+    const asked = lastExchange.value
     const wasOver = asked?.state === 'over'
     await config.loadActiveConfig()
     await sessions.loadSessions()
     await config.loadConfigs()
-    // Whoever comes back finds what was asked last; and the user may have been faster.
+    // Reopen the session of the last question, unless the user has already selected another one.
     const sessionId = asked ? asked.sessionId : sessions.sessions.value[0]?.id
     if (sessionId && !activeSessionId.value) await sessions.selectSession(sessionId)
     if (asked && wasOver) conclude(asked)

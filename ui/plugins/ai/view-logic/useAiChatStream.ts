@@ -1,8 +1,8 @@
 import { until } from '@vueuse/core'
 import { storeToRefs } from 'pinia'
 import { computed, type Ref, ref, watch } from 'vue'
+import { createLatestGuard } from '@/utils/async'
 import { isForInputMethod } from '@/utils/isForInputMethod'
-import { useIsMounted } from '@/view-logic/platform/useIsMounted'
 import { useExchangeStore } from '../store/exchangeStore'
 import type { AiConfig, AiMessage } from '../types'
 import { type Exchange, insertMissingAnswer, isQuestionOf } from '../utils/exchanges'
@@ -15,12 +15,12 @@ interface Options {
   hasAiConfig: Readonly<Ref<boolean>>
 }
 
-/** Asking, and following what is being answered. */
+/** Sends questions and shows the running answer. */
 export function useAiChatStream({ sessions, activeConfig, hasAiConfig }: Options) {
   const { activeSessionId, messages, hasMessages, isLoadingMessages, messagesLoadError } = sessions
   const exchangeStore = useExchangeStore()
   const { exchange, unsaved } = storeToRefs(exchangeStore)
-  const isMounted = useIsMounted()
+  const isMounted = createLatestGuard().start()
   const userInput = useQuestionDraft()
   const errorMessage = ref('')
 
@@ -33,11 +33,11 @@ export function useAiChatStream({ sessions, activeConfig, hasAiConfig }: Options
   const shownMessages = computed<readonly AiMessage[]>(() => {
     const isHere = ({ sessionId }: Exchange): boolean => sessionId === activeSessionId.value
     const known = hasMessages.value ? unsaved.value.filter(isHere).reduce(insertMissingAnswer, messages.value) : []
-    const own = exchange.value
-    if (!own || (own.sessionId !== undefined && !isHere(own))) return known
+    const current = exchange.value
+    if (!current || (current.sessionId !== undefined && !isHere(current))) return known
     if (isLoadingMessages.value && !hasMessages.value) return []
-    const place = known.findLastIndex(isQuestionOf(own))
-    return [...(place < 0 ? known : known.slice(0, place)), own.question, own.answer]
+    const place = known.findLastIndex(isQuestionOf(current))
+    return [...(place < 0 ? known : known.slice(0, place)), current.question, current.answer]
   })
 
   async function sendMessage(): Promise<void> {
@@ -59,22 +59,22 @@ export function useAiChatStream({ sessions, activeConfig, hasAiConfig }: Options
   }
 
   /** Ends an exchange after its session was reloaded. A question that the server doesn't have returns to the input. */
-  function conclude(own: Exchange): void {
+  function conclude(current: Exchange): void {
     // Without a page, the exchange waits for the next one.
-    if (!isMounted() || exchange.value !== own) return
-    const { sessionId, question, failure, hasText } = own
+    if (!isMounted() || exchange.value !== current) return
+    const { sessionId, question, failure, hasText } = current
     const isLoaded = sessionId !== undefined && sessionId === activeSessionId.value && !messagesLoadError.value
-    const isLost = isLoaded ? !messages.value.some(isQuestionOf(own)) : failure !== undefined
-    const isMissing = !isLoaded || insertMissingAnswer(messages.value, own) !== messages.value
+    const isLost = isLoaded ? !messages.value.some(isQuestionOf(current)) : failure !== undefined
+    const isMissing = !isLoaded || insertMissingAnswer(messages.value, current) !== messages.value
     exchangeStore.close({ keepAnswer: isMissing && (hasText || (!failure && !isLost)) })
     if (isLost && !userInput.value) userInput.value = question.content
   }
 
-  async function reload(own: Exchange): Promise<void> {
-    const { sessionId } = own
+  async function reload(current: Exchange): Promise<void> {
+    const { sessionId } = current
     const isOpen = sessionId !== undefined && sessionId === activeSessionId.value
     await Promise.all([sessions.loadSessions(), isOpen && sessions.selectSession(sessionId)])
-    conclude(own)
+    conclude(current)
   }
 
   watch(
@@ -93,7 +93,7 @@ export function useAiChatStream({ sessions, activeConfig, hasAiConfig }: Options
     if (!(event instanceof KeyboardEvent) || event.key !== 'Enter') return
     if (event.shiftKey || isForInputMethod(event)) return
     event.preventDefault()
-    // Still held down, the key has answered a question that stood above the page.
+    // Ignore key repeat: a held Enter may just have confirmed a dialog.
     if (!event.repeat) void sendMessage()
   }
 
@@ -110,8 +110,8 @@ export function useAiChatStream({ sessions, activeConfig, hasAiConfig }: Options
     handleAbortStream: exchangeStore.stop,
     handleKeydown,
     waitForStreamEnd: () => until(isStreaming).toBe(false),
-    /** The session that was asked last, while there is something to tell of it. */
-    openExchange: exchange,
+    /** The last question and answer, until `conclude`. */
+    lastExchange: exchange,
     conclude,
   }
 }

@@ -8,7 +8,7 @@ import { showAiError } from './showAiError'
 
 const blank = (): AiConfig => ({ name: '', provider: '', baseUrl: '', model: '', apiKey: '', isActive: '0' })
 
-/** The form of one configuration. A stored key never comes into it. */
+/** The form of a model configuration. It never contains the stored API key. */
 export function useAiConfigForm(onSaved: () => Promise<void>) {
   const { t } = useI18n()
   const showConfigForm = ref(false)
@@ -20,10 +20,11 @@ export function useAiConfigForm(onSaved: () => Promise<void>) {
 
   const findProvider = (name: string): AiProvider | undefined =>
     providers.value.find(({ provider }) => provider === name)
+  const resolveTemplateKey = (name: string): string => findProvider(name)?.provider ?? ''
   watch(
     () => [configForm.value, configForm.value.provider],
     () => {
-      selectedTemplateKey.value = findProvider(configForm.value.provider)?.provider ?? ''
+      selectedTemplateKey.value = resolveTemplateKey(configForm.value.provider)
     },
   )
 
@@ -59,7 +60,7 @@ export function useAiConfigForm(onSaved: () => Promise<void>) {
       const { apiKey, ...withoutKey } = form
       if (isCreatingConfig.value) await AiApi.addConfig(form)
       else await AiApi.updateConfig(apiKey?.trim() ? form : withoutKey)
-      // Another form may have been opened meanwhile.
+      // The user may have opened another form during the request.
       if (configForm.value === form) showConfigForm.value = false
     } catch (error) {
       showAiError(error)
@@ -81,7 +82,7 @@ export function useAiConfigForm(onSaved: () => Promise<void>) {
     openConfigForm,
     applyProviderTemplate,
     handleSaveConfig,
-    /** What was typed, the key above all, ends with the form. */
+    /** Removes the typed API key from memory. */
     clearConfigForm(): void {
       configForm.value = blank()
     },

@@ -61,7 +61,7 @@ function open() {
   return reactive(manager)
 }
 
-test('a template fills what belongs to a provider, and is shown as chosen for as long as its name stands there', async () => {
+test('a template fills the fields of its provider and stays selected until the provider is changed', async () => {
   const manager = open()
   await manager.openConfigForm()
   manager.configForm.name = 'Mine'
@@ -76,7 +76,7 @@ test('a template fills what belongs to a provider, and is shown as chosen for as
   expect([manager.configForm.baseUrl, manager.selectedTemplateKey]).toEqual(['Birch/v1', ''])
 })
 
-test('a key goes out only when it was typed, and fields that only the server knows go back to it', async () => {
+test('an API key is sent only if it was typed, and unknown fields are returned to the server', async () => {
   const manager = open()
   const sent = () => vi.mocked(AiApi.updateConfig).mock.lastCall?.[0]
   await manager.openConfigForm(config('A'))
@@ -94,7 +94,7 @@ test('a key goes out only when it was typed, and fields that only the server kno
   expect(messageSuccess).toHaveBeenCalledExactlyOnceWith('Switched to configuration: A (m)')
 })
 
-test('of two openings the newest counts, and a save ends only its own form', async () => {
+test('the form opened last wins, and saving closes only its own form', async () => {
   const manager = open()
   const slow = later<[]>()
   vi.mocked(AiApi.listProviders).mockReturnValueOnce(slow.promise)
@@ -115,7 +115,7 @@ test('of two openings the newest counts, and a save ends only its own form', asy
   expect([manager.showConfigForm, manager.configForm.name]).toEqual([true, 'C'])
 })
 
-test('what is missing or refused is said, and the form stays', async () => {
+test('a missing field or a refusal shows an error and keeps the form open', async () => {
   const manager = open()
   await manager.openConfigForm(config('', { id: 'A' }))
   await manager.handleSaveConfig()

@@ -9,7 +9,7 @@ import type { AiConfig } from '../types'
 import { showAiError } from './showAiError'
 import { useAiConfigForm } from './useAiConfigForm'
 
-/** The user's configurations, of which the server makes one the active one. */
+/** The user's model configurations. The server decides which one is active. */
 export function useAiConfigManager() {
   const { t } = useI18n()
   const all = useLoaded(() => AiApi.listConfigs())
@@ -62,7 +62,7 @@ export function useAiConfigManager() {
     loadConfigs: all.load,
     activeConfig,
     hasAiConfig: computed(() => Boolean(activeConfig.value?.baseUrl?.trim() && activeConfig.value.model?.trim())),
-    /** Before that, nobody can say that there is none. */
+    /** False until the active configuration has loaded: `hasAiConfig` is not reliable before. */
     isActiveConfigKnown: computed(() => active.value.value !== undefined && !active.hasFailed.value),
     activeConfigLoadError: active.hasFailed,
     loadActiveConfig: active.load,

@@ -7,7 +7,7 @@ import type { AiMessage } from '../types'
 import { sortSessions, titleOf } from '../utils/sessions'
 import { showAiError } from './showAiError'
 
-/** The user's sessions, and the messages of the one that is selected. */
+/** The user's sessions and the messages of the selected one. */
 export function useAiSessions() {
   const { t } = useI18n()
   const defaultTitle = t('plugins.ai.chat.newChat')
@@ -21,7 +21,7 @@ export function useAiSessions() {
     const sessionId = activeSessionId.value
     return { sessionId, messages: sessionId ? await AiApi.listMessages(sessionId) : [] }
   })
-  /** None before they have been loaded. */
+  /** Undefined until the messages of the selected session have loaded. */
   const knownMessages = computed(() =>
     loaded.value.value?.sessionId === activeSessionId.value ? loaded.value.value?.messages : undefined,
   )
@@ -44,7 +44,7 @@ export function useAiSessions() {
 
   const activeSession = computed(() => sessions.value.find(({ id }) => id === activeSessionId.value))
 
-  /** The selected session, or else a new one; it may have been deleted on another device. */
+  /** Returns the selected session, or a new one if there is none or another device has deleted it. */
   async function ensureActiveSession(): Promise<string> {
     if (activeSessionId.value && (activeSession.value || !list.value.value)) return activeSessionId.value
     const id = await createSession()
@@ -82,7 +82,7 @@ export function useAiSessions() {
     }
   }
 
-  /** A session is named after its first question. Without the name it is as good. */
+  /** Names a new session after its first question. A failure is only logged. */
   async function updateSessionTitleIfDefault(id: string, question: string): Promise<void> {
     if (sessions.value.find((session) => session.id === id)?.title !== defaultTitle) return
     try {

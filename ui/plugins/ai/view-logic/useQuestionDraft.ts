@@ -3,7 +3,7 @@ import { STORAGE_KEYS } from '@/constants/storageKeys'
 import { useUserStore } from '@/store/userStore'
 import { StorageService } from '@/utils/storage'
 
-/** The question that is being written. It waits for whoever looks elsewhere meanwhile, also over a restart. */
+/** The unsent question. It survives leaving the page and a restart. */
 export function useQuestionDraft(): Ref<string> {
   const key = `${STORAGE_KEYS.preferences.questionPrefix}:${useUserStore().user?.id ?? ''}`
   const question = ref(StorageService.readLocal(key) ?? '')

@@ -3,15 +3,15 @@ import type { Ref } from 'vue'
 
 const NEAR_PX = 40
 
-/** Keeps the end of a growing list in sight, but leaves whoever has scrolled up where they read. */
-export function useFollowedEnd(scroller: Readonly<Ref<HTMLElement | null>>, list: Readonly<Ref<HTMLElement | null>>) {
+/** Keeps a growing list scrolled to its end, unless the user has scrolled up. */
+export function useStickToBottom(scroller: Readonly<Ref<HTMLElement | null>>, list: Readonly<Ref<HTMLElement | null>>) {
   let isFollowing = true
   let lastTop = 0
 
-  function follow(): void {
+  function scrollToBottom(): void {
     isFollowing = true
     scroller.value?.scrollTo({ top: scroller.value.scrollHeight })
-    // The reader may move upwards before this is told as a scroll.
+    // The user may scroll up before the event of this scroll arrives.
     lastTop = scroller.value?.scrollTop ?? 0
   }
 
@@ -21,13 +21,13 @@ export function useFollowedEnd(scroller: Readonly<Ref<HTMLElement | null>>, list
     () => {
       const { scrollTop = 0, scrollHeight = 0, clientHeight = 0 } = scroller.value ?? {}
       const isNear = scrollHeight - scrollTop - clientHeight <= NEAR_PX
-      // What has grown meanwhile is no reason to stop: only its reader moves upwards.
+      // Growth alone increases the distance to the end: only stop if the position moved up.
       isFollowing = isNear || (isFollowing && scrollTop >= lastTop)
       lastTop = scrollTop
     },
     { passive: true },
   )
-  useResizeObserver([scroller, list], () => isFollowing && follow())
+  useResizeObserver([scroller, list], () => isFollowing && scrollToBottom())
 
-  return { follow }
+  return { scrollToBottom }
 }

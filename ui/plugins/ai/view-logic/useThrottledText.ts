@@ -1,32 +1,29 @@
-import { nextTick, onScopeDispose, type Ref, shallowRef, watch } from 'vue'
-import { nextPaint } from '@/utils/async'
+import { nextTick, type Ref, shallowRef, watch } from 'vue'
+import { createLatestGuard, nextPaint } from '@/utils/async'
 
 const pause = (time: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, time))
 
 /**
- * A text that grows faster than it can be drawn: once a frame at most, and for no more than half of the time, so that the
- * rest of the page stays as quick as ever.
+ * Follows a text that grows faster than it can be rendered: at most once per frame and half of the time, so that the page
+ * stays responsive.
  */
-export function useDrawnText(text: () => string): Readonly<Ref<string>> {
-  const drawn = shallowRef(text())
-  let isDrawing = false
-  let isGone = false
-  onScopeDispose(() => {
-    isGone = true
-  })
+export function useThrottledText(text: () => string): Readonly<Ref<string>> {
+  const rendered = shallowRef(text())
+  let isRendering = false
+  const isMounted = createLatestGuard().start()
 
-  async function draw(): Promise<void> {
-    isDrawing = true
-    while (drawn.value !== text() && !isGone) {
+  async function render(): Promise<void> {
+    isRendering = true
+    while (rendered.value !== text() && isMounted()) {
       const start = performance.now()
-      drawn.value = text()
+      rendered.value = text()
       await nextTick()
       await nextPaint()
       await pause(performance.now() - start)
     }
-    isDrawing = false
+    isRendering = false
   }
-  watch(text, () => isDrawing || void draw())
+  watch(text, () => isRendering || void render())
 
-  return drawn
+  return rendered
 }

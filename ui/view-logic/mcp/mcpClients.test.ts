@@ -62,7 +62,7 @@ const close = vi.fn()
 const form = (edited?: McpClient) =>
   use(() => useMcpClientForm({ client: edited, meta: () => undefined, isValid: async () => true, onSaved, close }))
 
-test('a new client may do what most agents need, and its key is handed on', async () => {
+test('a new client gets the standard scopes, and its key is shown', async () => {
   const { formData, handleSubmit } = form()
   Object.assign(formData, { clientName: ' Agent ', remark: ' ' })
   await Promise.all([handleSubmit(), handleSubmit()])
@@ -85,7 +85,7 @@ test.each([
   expect(McpClientApi.update).toHaveBeenCalledExactlyOnceWith({ id: 'A', clientName: 'A', status: '1', ...body })
 })
 
-test('chosen scopes name their mode, and a list that would be ignored is asked about', async () => {
+test('the mode follows the selected scopes, and saving warns about an ignored whitelist', async () => {
   const logic = form(client('A', { scope: PLUGIN, pluginCodes: 'mail' }))
   const choose = (...scope: string[]): unknown => {
     logic.formData.scope = scope
@@ -103,7 +103,7 @@ test('chosen scopes name their mode, and a list that would be ignored is asked a
   expect(logic.formData).toMatchObject({ scope: [ALL], pluginCodes: [] })
 })
 
-test('a refused client stays in its form', async () => {
+test('a refused save shows the reason and keeps the form open', async () => {
   vi.mocked(McpClientApi.save).mockRejectedValue(new TiqApiError('Too many', 500))
   const logic = form()
   await logic.handleSubmit()
@@ -120,7 +120,7 @@ const clients = async (...list: McpClient[]) => {
   return page
 }
 
-test('clients are found by name, code, remark and state', async () => {
+test('the search covers name, code and remark, and the filter the status', async () => {
   const page = await clients(
     client('Ann', { remark: 'Reports' }),
     client('Bo', { status: '0' }),
@@ -136,7 +136,7 @@ test('clients are found by name, code, remark and state', async () => {
   expect([found('', 'enabled'), found('', 'disabled'), found('')]).toEqual([['Ann'], ['Bo'], ['Ann', 'Bo', 'Cy']])
 })
 
-test('details that arrive after another form was opened open none', async () => {
+test('a late response does not replace the form that was opened after it', async () => {
   const page = await clients()
   let answer = (_: McpClient): void => {}
   vi.spyOn(McpClientApi, 'get').mockReturnValueOnce(
@@ -151,7 +151,7 @@ test('details that arrive after another form was opened open none', async () => 
   expect(showForm.mock.calls).toEqual([[]])
 })
 
-test('each action asks first, tells how it went and shows the new state; what is refused says why', async () => {
+test('each action asks first, reports its result and reloads the list; a refusal shows the reason', async () => {
   const page = await clients(client('A', { status: '2' as never }))
   const [one] = page.clients
   if (!one) throw new Error('There is no client.')
@@ -176,7 +176,7 @@ test('each action asks first, tells how it went and shows the new state; what is
   expect([page.hasFailed, page.clients.length]).toEqual([true, 1])
 })
 
-test('a key that comes after the sign-out shows to nobody', async () => {
+test('a key that arrives after the sign-out is not shown', async () => {
   vi.mocked(McpClientApi.save).mockRestore()
   vi.mocked(McpClientApi.resetKey).mockRestore()
   const page = await clients()

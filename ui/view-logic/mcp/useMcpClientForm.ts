@@ -17,17 +17,17 @@ import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 import { showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
 
 interface Options {
-  /** None for a new one. */
+  /** Undefined to create a client. */
   client?: McpClient
-  /** None before it has been loaded. */
+  /** Undefined while it loads. */
   meta(): McpClientMeta | undefined
   isValid(): Promise<boolean>
-  /** Brings the key of a new client. */
+  /** Gets the key of a new client. */
   onSaved(secretResult?: SecretResult): void
   close(): void
 }
 
-/** What a client is called and may do. A mode stands for the scopes that most agents need. */
+/** The form of an MCP client. A configuration mode is a shorthand for a set of scopes. */
 export function useMcpClientForm({ client, meta, isValid, onSaved, close }: Options) {
   const { t } = useI18n()
   const formData = reactive({

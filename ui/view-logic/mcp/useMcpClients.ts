@@ -14,9 +14,9 @@ export type StatusFilter = 'all' | 'enabled' | 'disabled'
 const STATUS_OF = { enabled: McpClientStatus.ENABLED, disabled: McpClientStatus.DISABLED }
 
 interface Options {
-  /** Opens the form of a client, or of a new one. */
+  /** Opens the form; without a client, to create one. */
   showForm(client?: McpClient): void
-  /** Shows a key for the only time. */
+  /** The server returns a key only once. */
   showSecret(secretResult: SecretResult): void
 }
 
@@ -28,14 +28,14 @@ interface Action {
   failed: string
 }
 
-/** The clients that the user may see, and what can be done with each. */
+/** The list of MCP clients with search, filter and actions. */
 export function useMcpClients({ showForm, showSecret }: Options) {
   const { t } = useI18n()
   const list = useLoaded(
     () => McpClientApi.list(),
     (error) => showApiErrorMessage(error, 'sys.mcp.messages.loadFailed'),
   )
-  // Without it the client's own words do.
+  // If it fails, the built-in scopes and labels are used.
   const meta = useLoaded(() => McpClientApi.meta())
   void meta.load()
   void list.load()
@@ -54,7 +54,7 @@ export function useMcpClients({ showForm, showSecret }: Options) {
   })
 
   const { isOpening, open, forget } = useOpening()
-  // What comes after that would open a form that nobody waits for any more.
+  // A late response must not open a form over another page.
   onDeactivated(forget)
   const openEditDialog = ({ id }: McpClient): Promise<void> =>
     open({
@@ -115,7 +115,7 @@ export function useMcpClients({ showForm, showSecret }: Options) {
       showForm()
     },
     openEditDialog,
-    /** The key comes first: the list can be asked for again. */
+    /** Shows the key first: unlike the list, it cannot be loaded again. */
     handleSaved(secretResult?: SecretResult): void {
       if (secretResult) showSecret(secretResult)
       void list.load()

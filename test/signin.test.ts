@@ -150,7 +150,9 @@ test('whoever must change the password gets nowhere else', async () => {
   })
   await isAt('/index/system/pwd')
 
-  // Not even for a moment, when the client starts without knowing who is signed in.
+  // After a reload without a stored user, the client must not load the page of the address first.
+  const heard = () => server.control.heard('GET /tiq/server/groups').length
+  const before = heard()
   await page.evaluate(() => {
     for (const key of ['user', 'needChangePassword']) localStorage.removeItem(key)
     history.replaceState(null, '', '#/index/group')
@@ -158,7 +160,7 @@ test('whoever must change the password gets nowhere else', async () => {
   await page.reload()
   await isAt('/index/system/pwd')
   await button('Save Changes').waitFor()
-  expect(server.control.heard('GET /tiq/server/groups')).toEqual([])
+  expect(heard()).toBe(before)
 })
 
 test('leaving the page ends a sign-in that is under way', async () => {

@@ -1,7 +1,7 @@
 import type {
   Chat,
   Collect,
-  DeptNode,
+  Dept,
   FriendRequest,
   FriendRequestLog,
   Group,
@@ -46,7 +46,7 @@ export interface Team {
 export interface Organisation {
   people: Map<string, Person>
   teams: Map<string, Team>
-  departments: DeptNode[]
+  departments: Dept[]
   friendRequests: FriendRequest[]
   friendLogs: FriendRequestLog[]
   invites: GroupInvite[]

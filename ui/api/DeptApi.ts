@@ -1,4 +1,4 @@
-import type { DeptAncestor, DeptNode, User } from '@/types'
+import type { Dept, DeptAncestor, User } from '@/types'
 import { path } from '@/utils/path'
 import { FetchRequest } from './FetchRequest'
 
@@ -9,7 +9,7 @@ export class DeptApi {
 
   /** The department tree. */
   static list() {
-    return FetchRequest.get<DeptNode[]>(this.url, true)
+    return FetchRequest.get<Dept[]>(this.url, true)
   }
   /** The departments above the given one. */
   static parent(deptId: string) {

@@ -24,7 +24,7 @@ beforeEach(() => {
 })
 
 describe('profiles', () => {
-  test('are asked for once, and at hand from then on', async () => {
+  test('are requested once, then cached', async () => {
     const answer = later<User>()
     const getUser = vi.spyOn(UserApi, 'getUser').mockReturnValue(answer.promise)
     const users = useUserStore()
@@ -43,7 +43,7 @@ describe('profiles', () => {
     expect(getUser).toHaveBeenCalledOnce()
   })
 
-  test('that cannot be loaded are not asked for at every look', async () => {
+  test('that failed to load are not requested at every render', async () => {
     vi.useFakeTimers()
     const getUser = vi.spyOn(UserApi, 'getUser').mockRejectedValue('gone')
     const users = useUserStore()
@@ -56,7 +56,7 @@ describe('profiles', () => {
     expect(getUser).toHaveBeenCalledTimes(2)
   })
 
-  test('keep what a later writer does not mention, and lose what it empties', () => {
+  test('keep fields that an update omits, and lose those it sets to undefined', () => {
     const users = useUserStore()
     users.storeUser('7', { name: 'Ann', remark: 'Boss' })
     users.storeUser('7', { remark: undefined, avatar: 'a' })
@@ -64,7 +64,7 @@ describe('profiles', () => {
   })
 })
 
-test('answers that arrive after a sign-out leave the stores empty', async () => {
+test('responses that arrive after a sign-out leave the stores empty', async () => {
   const profile = later<User>()
   const setting = later<Setting>()
   const permission = later<string[]>()

@@ -7,7 +7,7 @@ import { useFriendStore } from './friendStore'
 const friend = (id: string): User => ({ id, name: `Friend ${id}` })
 const request = (userId: string): FriendRequest => ({ id: `r${userId}`, userId, friendId: 'me' })
 
-/** Answers the friend-list requests one by one, in the order the test wants. */
+/** Lets the test answer friend list requests one by one, in any order. */
 function friendAnswers() {
   const waiting: { resolve: (list: User[]) => void; reject: (error: Error) => void }[] = []
   vi.spyOn(FriendApi, 'friends').mockImplementation(
@@ -59,7 +59,7 @@ describe('the friend list', () => {
     expect(friends.friendList).toEqual([friend('new')])
   })
 
-  test('stays empty when its answer arrives after a sign-out', async () => {
+  test('stays empty when its response arrives after a sign-out', async () => {
     const asked = friendAnswers()
     const friends = useFriendStore()
     const load = friends.loadData()
@@ -69,7 +69,7 @@ describe('the friend list', () => {
     expect([friends.friendList, friends.hasLoaded, friends.isLoading]).toEqual([[], false, false])
   })
 
-  test('spares the server the question whether somebody is a friend', async () => {
+  test('answers without a request whether a person is a friend', async () => {
     vi.spyOn(FriendApi, 'friends').mockResolvedValue([friend('1')])
     const ask = vi.spyOn(FriendApi, 'isFriend').mockResolvedValue(true)
     const friends = useFriendStore()
@@ -79,7 +79,7 @@ describe('the friend list', () => {
     expect(ask).toHaveBeenCalledExactlyOnceWith('2')
   })
 
-  test('that does not come leaves a friend a friend', async () => {
+  test('keeps its friends when a reload fails', async () => {
     vi.spyOn(FriendApi, 'friends').mockRejectedValue(new Error('down'))
     vi.spyOn(FriendApi, 'isFriend').mockResolvedValue(true)
     const friends = useFriendStore()

@@ -12,7 +12,7 @@ const requestKey = (list: readonly FriendRequest[]): string =>
     )
     .join('\n')
 
-/** The requests of one direction that wait for an answer; `other` names the person on the far side. */
+/** Pending friend requests, received or sent. `other` is the field with the other person's id. */
 function createRequestList(fetch: () => Promise<FriendRequest[]>, other: 'userId' | 'friendId') {
   const list = shallowRef<FriendRequest[]>([])
   const people = computed(() => new Set(list.value.map((request) => request[other])))
@@ -33,20 +33,20 @@ function createRequestList(fetch: () => Promise<FriendRequest[]>, other: 'userId
         console.error('Friend requests not loaded:', error)
       }
     },
-    /** For a request that the server has settled, whatever an answer on its way still says. */
+    /** Removes an answered request. A response that is still pending can't bring it back. */
     remove: (userId: string): void => change(list.value.filter((request) => request[other] !== userId)),
     reset: (): void => change([]),
   }
 }
 
-/** My friends, and the friend requests that wait for an answer. */
+/** The user's friends and pending friend requests. */
 export const useFriendStore = defineStore('friend_store', () => {
   const friendList = shallowRef<User[]>([])
   const incoming = createRequestList(() => FriendApi.waitCheckList(), 'userId')
   const sent = createRequestList(() => FriendApi.sentList(), 'friendId')
   const isLoading = ref(false)
   const hasLoaded = ref(false)
-  /** What the page searches the friends for. */
+  /** The search text of the friend list. */
   const keyword = ref('')
 
   const friendMap = computed(() => new Map(friendList.value.map((friend) => [friend.id, friend])))
@@ -54,14 +54,14 @@ export const useFriendStore = defineStore('friend_store', () => {
   const friendGuard = createLatestGuard()
   let running: Promise<void> | undefined
 
-  /** Loads the friends once; `force` loads them again, after a load that is under way. */
+  /** Loads the friends once per session. `force` waits for a running load, then loads again. */
   async function loadData(force?: boolean): Promise<void> {
     if (force !== true) return running ?? (hasLoaded.value ? undefined : startLoad())
     await running?.catch(() => {}) // its own callers hear of the failure
     return startLoad()
   }
 
-  /** For changes that hold here already, whatever this load comes to. */
+  /** Reloads in the background: the change already shows here. */
   const reload = (): void => {
     loadData(true).catch((error: unknown) => console.error('Friends not reloaded:', error))
   }
@@ -89,7 +89,7 @@ export const useFriendStore = defineStore('friend_store', () => {
 
   const isInFriendList = (userId: string): boolean => friendMap.value.has(userId)
 
-  /** For somebody whom the server calls a friend; the whole record comes with the next load. */
+  /** Adds a new friend at once. The next load brings the full record. */
   function addToFriendList(userId: string): void {
     if (isInFriendList(userId)) return
     friendList.value = [...friendList.value, { name: '', ...useUserStore().userMap.get(userId), id: userId }]
@@ -132,18 +132,18 @@ export const useFriendStore = defineStore('friend_store', () => {
       try {
         await loadData()
       } catch (error) {
-        // Without the list there is still this one question.
+        // Fall back to asking the server about this person only.
         console.error('Friends not loaded:', error)
       }
       if (isInFriendList(userId)) return true
       const known = friendList.value
       const isFriend = await FriendApi.isFriend(userId)
-      // It is news beside a list loaded earlier only.
+      // A list that was loaded during the request knows better.
       if (isFriend && friendList.value === known) addToFriendList(userId)
       return isFriend
     },
     addToFriendList,
-    /** For a friendship that is over, whatever an answer on its way still says. */
+    /** Removes a former friend. A response that is still pending can't bring them back. */
     removeFromFriendList(friendId: string): void {
       friendGuard.cancel()
       friendList.value = friendList.value.filter((friend) => friend.id !== friendId)

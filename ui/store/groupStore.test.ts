@@ -84,7 +84,7 @@ describe('the open group', () => {
     expect(vi.mocked(toasts.messageError).mock.calls).toEqual(error ? [[error]] : [])
   })
 
-  test('is the one opened last, whatever arrives last', async () => {
+  test('is the one opened last, in whichever order the responses arrive', async () => {
     let answerFirst = (_group: Group) => {}
     vi.mocked(GroupApi.get).mockImplementationOnce(() => new Promise((resolve) => (answerFirst = resolve)))
     const groups = useGroupStore()
@@ -98,7 +98,7 @@ describe('the open group', () => {
     expect(groups.currentGroup.id).toBe('2')
   })
 
-  test('calls me by the name I just chose until the server agrees', async () => {
+  test("shows the user's new nickname until the member list has it too", async () => {
     const groups = useGroupStore()
     const shown = () => [groups.currentGroup.myGroupNickName, groups.getMember('1', 'me')?.groupNickName]
     const reload = async (groupNickName: string) => {
@@ -119,7 +119,7 @@ describe('the open group', () => {
   })
 })
 
-test('a burst of member changes reloads at once and once more after it', async () => {
+test('a burst of member changes causes two reloads', async () => {
   const groups = useGroupStore()
   await groups.loadGroupData('1')
   vi.mocked(GroupApi.get).mockClear()
@@ -140,7 +140,7 @@ test('a burst of member changes reloads at once and once more after it', async (
   expect(GroupApi.list).toHaveBeenCalledTimes(2)
 })
 
-test('a change in a group that was left for another one does not bring its detail back', async () => {
+test('a change of another group does not replace the details of the open one', async () => {
   const groups = useGroupStore()
   await groups.loadGroupData('1')
   await groups.loadGroupData('2')
@@ -148,7 +148,7 @@ test('a change in a group that was left for another one does not bring its detai
   expect(groups.currentGroup.id).toBe('2')
 })
 
-test('a group that is gone stays away, whatever an earlier answer says', async () => {
+test('a removed group is not restored by a pending response', async () => {
   const groups = useGroupStore()
   await groups.loadGroupData('1')
   const early = groups.loadData()
@@ -157,7 +157,7 @@ test('a group that is gone stays away, whatever an earlier answer says', async (
   expect([groups.groupList, groups.currentGroup, groups.currentGroupAccessDenied]).toEqual([[], {}, true])
 })
 
-test('a renamed group renames its chat and leaves it unread, whichever of the two lists comes last', async () => {
+test('a renamed group renames its chat and keeps it unread, whichever list loads last', async () => {
   const groups = useGroupStore()
   const chats = useChatStore()
   const listed = (name: string): Chat => ({ id: '1', name, avatar: 'a.png', type: 'group', unreadCount: 2 })
@@ -169,7 +169,7 @@ test('a renamed group renames its chat and leaves it unread, whichever of the tw
   await nextTick()
   expect(shown()).toEqual(['Group 1', 'a.png', 2])
 
-  // With thousands of groups, a walk through them for every message would hold up all others.
+  // A loop over thousands of groups for every message would be slow.
   vi.spyOn(ChatApi, 'add').mockResolvedValue(undefined)
   const compare = vi.spyOn(ChatManagementService, 'updateChatInfo')
   await chats.pushMessage({ id: '5', chatId: '9', fromId: '9', chatType: 'group', messageType: 'text', content: 'Hi' })
@@ -178,7 +178,7 @@ test('a renamed group renames its chat and leaves it unread, whichever of the tw
   expect(compare).not.toHaveBeenCalled()
 })
 
-test('answers that arrive after a sign-out leave it empty', async () => {
+test('responses that arrive after a sign-out leave it empty', async () => {
   const groups = useGroupStore()
   const loads = [groups.loadData(), groups.loadGroupData('1')]
   groups.resetState()

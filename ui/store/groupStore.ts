@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { computed, ref, shallowReactive, shallowRef, watch } from 'vue'
 import { GroupApi } from '@/api/GroupApi'
 import { GroupInviteApi } from '@/api/GroupInviteApi'
-import type { Group, GroupInvite, GroupUserUpdate, User } from '@/types'
+import type { Group, GroupInvite, GroupUserUpdatePayload, User } from '@/types'
 import { coalesce, createLatestGuard, type RetryOptions, reloadUntilChanged } from '@/utils/async'
 import { lineageOf } from './chat/chatList'
 import { useChatStore } from './chatStore'
@@ -12,13 +12,13 @@ import { useUserStore } from './userStore'
 
 const trimmed = (text: string | null | undefined): string | undefined => text?.trim() || undefined
 
-const waitCheckKey = (counts: ReadonlyMap<string, number>): string =>
+const buildWaitCheckMapKey = (counts: ReadonlyMap<string, number>): string =>
   [...counts]
     .sort(([a], [b]) => a.localeCompare(b))
     .map(([groupId, count]) => `${groupId}:${count}`)
     .join('\n')
 
-/** My groups, the join requests around them, and in full the one group that is open. */
+/** The user's groups, their join requests, and the details of the open group. */
 export const useGroupStore = defineStore('group_store', () => {
   const groupList = shallowRef<Group[]>([])
   /** The latest load of the list has failed. */
@@ -31,12 +31,12 @@ export const useGroupStore = defineStore('group_store', () => {
   const currentGroupMutedUserIds = shallowRef<string[]>([])
   const currentGroupAccessDenied = ref(false)
   const isMaster = ref(false)
-  /** What I am called in a group since I changed it here, until its member list says the same; none is a name too. */
+  /** My new nickname by group, until the member list has it too. Undefined means cleared. */
   const myGroupNickNameOverride = shallowReactive(new Map<string, string | undefined>())
 
   const currentMembers = computed(() => new Map(currentGroupUsers.value.map((member) => [member.id, member])))
 
-  /** The group opened last: the detail belongs to it alone. */
+  /** The group that the details belong to. */
   let openId = ''
   const listGuard = createLatestGuard()
   const waitCheckGuard = createLatestGuard()
@@ -142,7 +142,7 @@ export const useGroupStore = defineStore('group_store', () => {
     } else currentGroupMutedUserIds.value = mutedUserIds
   }
 
-  // Adding fifty members brings fifty notices.
+  // Adding fifty members pushes fifty frames: `coalesce` merges their reloads.
   let isDetailStale = false
   const reload = coalesce(async () => {
     const withDetail = isDetailStale
@@ -152,15 +152,15 @@ export const useGroupStore = defineStore('group_store', () => {
   })
   const reloadMuted = coalesce(() => loadMutedUsersOnly(openId, { notify: false }))
 
-  /** Follows a change of members or rights that the server has told of. */
-  async function applyGroupUserWsUpdate({ groupId, type }: Partial<GroupUserUpdate>): Promise<void> {
+  /** Applies a "group-user-update" frame. */
+  async function applyGroupUserWsUpdate({ groupId, type }: Partial<GroupUserUpdatePayload>): Promise<void> {
     const isOpen = !!groupId && groupId === openId
     if (type === 'mute' && groupId) return isOpen ? reloadMuted() : undefined
     isDetailStale ||= isOpen
     return reload()
   }
 
-  // A group that has been renamed goes by its new name in the chat list too, whichever of the two lists is newer.
+  // Rename the chats of renamed groups, whichever of the two lists loads last.
   const chatStore = useChatStore()
   function nameChats(): void {
     for (const { id, name } of groupList.value) {
@@ -168,7 +168,7 @@ export const useGroupStore = defineStore('group_store', () => {
       if (chat) void chatStore.updateChat(id, name, chat.avatar, false, false)
     }
   }
-  // Apart: watched together with a shallow list, the other source would count as changed with every message.
+  // Two watchers: one for both sources would run with every message.
   watch(groupList, nameChats)
   watch(() => lineageOf(chatStore.chats), nameChats)
 
@@ -194,19 +194,19 @@ export const useGroupStore = defineStore('group_store', () => {
     loadData,
     loadWaitCheckList,
     loadWaitCheckListWithRetry: (options?: RetryOptions): Promise<void> =>
-      reloadUntilChanged(loadWaitCheckList, () => waitCheckKey(waitCheckMap.value), options),
+      reloadUntilChanged(loadWaitCheckList, () => buildWaitCheckMapKey(waitCheckMap.value), options),
     loadSentList,
     loadGroupData,
-    /** After a change: the page of another group, opened meanwhile, keeps its own detail. */
+    /** Reloads the details after a change, unless the user has opened another group. */
     async refreshGroupData(groupId: string): Promise<void> {
       if (groupId === openId) await loadGroupData(groupId)
     },
     loadMutedUsersOnly,
     applyGroupUserWsUpdate,
-    /** A member of the open group. */
+    /** Returns undefined for groups other than the open one. */
     getMember: (groupId: string | undefined, userId: string): User | undefined =>
       groupId && currentGroup.value.id === groupId ? currentMembers.value.get(userId) : undefined,
-    /** For a group that I belong to no more, whatever an answer on its way still says. */
+    /** Removes a group that the user has left. A response that is still pending can't bring it back. */
     forgetGroup(groupId: string): Promise<void> {
       listGuard.cancel()
       groupList.value = groupList.value.filter(({ id }) => id !== groupId)

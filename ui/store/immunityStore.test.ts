@@ -4,7 +4,7 @@ import { ImmunityApi } from '@/api/ImmunityApi'
 import { useImmunityStore } from './immunityStore'
 import { useUserStore } from './userStore'
 
-it('keeps the muted chats through a failed load, and takes none for the next user', async () => {
+it('keeps the muted chats when a reload fails, and ignores a response for the previous user', async () => {
   setActivePinia(createPinia())
   const store = useImmunityStore()
   const list = vi.spyOn(ImmunityApi, 'list').mockResolvedValueOnce([{ userId: 'me', chatId: 'bob' }])

@@ -5,7 +5,7 @@ import { hookTranslate } from '@/locales'
 import { createLatestGuard } from '@/utils/async'
 import { useUserStore } from './userStore'
 
-/** The chats that may not disturb; the server keeps the list. */
+/** The chats with muted notifications, as stored on the server. */
 export const useImmunityStore = defineStore('immunity_store', () => {
   const immunityList = shallowRef<string[]>([])
   const guard = createLatestGuard()

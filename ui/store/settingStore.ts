@@ -6,7 +6,7 @@ import type { Setting } from '@/types'
 import { createLatestGuard } from '@/utils/async'
 import { useUserStore } from './userStore'
 
-/** The signed-in user's own switches. */
+/** The signed-in user's settings. */
 export const useSettingStore = defineStore('setting_store', () => {
   const setting = shallowRef<Setting>()
   const guard = createLatestGuard()

@@ -5,7 +5,7 @@ import { STORAGE_KEYS } from '@/constants/storageKeys'
 import type { SysConfig } from '@/types'
 import { createLatestGuard } from '@/utils/async'
 
-/** What the organisation's server offers and allows; the last known state counts from start-up on. */
+/** The server's configuration and the user's rights. Both are stored, so they apply from start-up on. */
 export const useSysConfigStore = defineStore(
   'sys_config_store',
   () => {
@@ -31,7 +31,7 @@ export const useSysConfigStore = defineStore(
 
     async function loadBranding(): Promise<void> {
       try {
-        // The user may have chosen another server meanwhile.
+        // `forget` cancels this when the user switches to another server.
         const isCurrent = brandingGuard.start()
         const branding = await SysConfigApi.getBranding()
         if (isCurrent()) sysConfig.value = { ...sysConfig.value, ...branding }
@@ -40,14 +40,14 @@ export const useSysConfigStore = defineStore(
       }
     }
 
-    /** The configuration belongs to the server and stays; what the account may do ends with its sign-in. */
+    /** Clears the rights at sign-out. The configuration is the server's and stays. */
     function resetPermission(): void {
       configGuard.cancel()
       permissionGuard.cancel()
       permission.value = []
     }
 
-    /** Another server has other rules, and perhaps no name of its own. */
+    /** Clears the configuration when the user switches to another server. */
     function forget(): void {
       configGuard.cancel()
       brandingGuard.cancel()

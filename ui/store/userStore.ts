@@ -4,21 +4,21 @@ import { UserApi } from '@/api/UserApi'
 import { STORAGE_KEYS } from '@/constants/storageKeys'
 import type { User } from '@/types'
 
-/** Whom a view talks about: a person met in a group may go by another name there. */
+/** Where a name is shown: in a group, people can have a nickname. */
 export type DisplayContext = 'friend' | 'group'
 
-/** A profile that could not be loaded is asked for again when a view needs it after this time. */
+/** Milliseconds before a profile that failed to load is requested again. */
 const RETRY_AFTER = 60_000
 
 const isUserId = (id: string | undefined): id is string => !!id && id !== 'undefined' && id !== 'null'
 
 let displayName = (profile: Partial<User>, _context: DisplayContext, _groupId?: string): string => profile.name ?? ''
-/** The rule that names people; it also knows friends and groups. */
+/** Sets the function that resolves display names. It depends on the friend and group stores. */
 export const onDisplayName = (rule: typeof displayName): void => {
   displayName = rule
 }
 
-/** The signed-in user, and the profiles of everybody else who has been seen. */
+/** The signed-in user and a cache of profiles. */
 export const useUserStore = defineStore(
   'user_store',
   () => {
@@ -33,7 +33,7 @@ export const useUserStore = defineStore(
       user.value = value
     }
 
-    /** The profile as far as it is at hand; a missing one is fetched and appears later. */
+    /** Returns the cached profile. A missing one is requested and appears later. */
     function getMapUser(id: string | undefined): Partial<User> | undefined {
       if (!isUserId(id)) return undefined
       const profile = userMap.get(id)
@@ -49,7 +49,7 @@ export const useUserStore = defineStore(
       if (running) return running
 
       const request = UserApi.getUser(id)
-      // After a sign-out the request is forgotten here, and its answer belongs to nobody.
+      // False after a sign-out, which clears `pendingRequests`.
       const isWanted = (): boolean => pendingRequests.get(id) === request
       pendingRequests.set(id, request)
       errors.set(id, null)
@@ -72,10 +72,10 @@ export const useUserStore = defineStore(
       }
     }
 
-    /** Merges the given fields; one given without a value empties the field. */
+    /** Merges the given fields into the cached profile. An undefined value clears its field. */
     function storeUser(id: string, fields: Partial<User>): void {
       const known = userMap.get(id)
-      // Whole friend and member lists pass here: what says nothing new must not redraw every view.
+      // Whole friend and member lists are stored: unchanged profiles must not trigger a render.
       const isNews = !known || Object.entries(fields).some(([field, value]) => known[field as keyof User] !== value)
       if (isNews) userMap.set(id, { ...known, ...fields })
     }

@@ -38,7 +38,7 @@ export interface OtherLogin {
   newClientName?: string
 }
 
-export interface GroupUserUpdate {
+export interface GroupUserUpdatePayload {
   groupId: string
   userId?: string
   type?: string

@@ -99,10 +99,10 @@ export interface QuickGroup {
   userIds: string[]
 }
 
-export interface DeptNode {
+export interface Dept {
   id: string
   label: string
-  children?: DeptNode[]
+  children?: Dept[]
 }
 
 /** A department above another one. */

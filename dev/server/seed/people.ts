@@ -1,9 +1,9 @@
-import type { DeptNode, User } from '../../../ui/types'
+import type { Dept, User } from '../../../ui/types'
 
 /** One password for everybody: these accounts guard nothing. */
 export const password = 'Practice1'
 
-export const departments: DeptNode[] = [
+export const departments: Dept[] = [
   {
     id: '100',
     label: '青禾科技 Greenfield',

@@ -1,10 +1,10 @@
-import type { DeptNode } from '../../../ui/types'
+import type { Dept } from '../../../ui/types'
 import { cutPage } from '../cutPage'
 import type { Practice } from '../practice'
 import { on } from '../router'
 import { seenBy } from './users'
 
-function chainTo(id: string | null, nodes: DeptNode[]): DeptNode[] {
+function chainTo(id: string | null, nodes: Dept[]): Dept[] {
   for (const node of nodes) {
     if (node.id === id) return [node]
     const below = chainTo(id, node.children ?? [])

@@ -47,7 +47,7 @@ function write(text: string): void {
   box?.dispatchEvent(new Event('input'))
 }
 
-test('an edit waits for what the server has, changes nothing but the text, and leaves nothing to the next note', async () => {
+test("an edit loads the favourite first, changes its text only and doesn't affect the next note", async () => {
   let answer: (collect: Collect) => void = () => {}
   vi.spyOn(CollectApi, 'get').mockReturnValue(
     new Promise((resolve) => {
@@ -99,7 +99,7 @@ test.each([
   expect(reload).toHaveBeenCalledTimes(given.reloads)
 })
 
-test('a text is edited by a click on it, but not on its links', async () => {
+test("a click on a text opens the editor, a click on a link doesn't", async () => {
   const row = mount(CollectRow, { props: { collect: kept }, global: { plugins: [store, i18n] } })
   await row.get('a').trigger('click')
   expect(row.emitted('edit')).toBeUndefined()
@@ -112,7 +112,7 @@ test.each([
   { chat: 'a group', id: 'team', opens: 'team' },
   { chat: 'somebody', id: 'ann', type: 'friend', opens: 'ann' },
   { chat: 'a group left since', id: 'left', warns: 'You left' },
-  { chat: 'a group that nobody waits for any more', id: 'team', isGone: true },
+  { chat: 'a group after leaving the page', id: 'team', isGone: true },
 ] as const)('a favourite leads to $chat', async ({ id, ...wanted }) => {
   const chatStore = useChatStore()
   const listed = { id: 'listed', name: 'Listed', avatar: '', type: 'group' } as const

@@ -19,7 +19,7 @@ vi.mock('@/constants/toasts')
 const ann: User = { id: 'ann', name: 'Ann' }
 const request = (userId: string, friendId: string): FriendRequest => ({ id: userId + friendId, userId, friendId })
 
-/** What the server knows. */
+/** The records of the server. */
 const world = {
   friends: [] as User[],
   incoming: [] as FriendRequest[],
@@ -27,7 +27,7 @@ const world = {
   allows: {} as Partial<Setting>,
 }
 let gate = Promise.resolve()
-/** No profile arrives until the function that it returns is called. */
+/** Holds back all profiles until the returned function is called. */
 function holdAnswers(): () => void {
   let open = (): void => {}
   gate = new Promise((resolve) => {
@@ -103,7 +103,7 @@ test.each<[string, Partial<typeof world>, { id?: string; disableAddFriend?: bool
   ['a stranger', { allows: OPEN_TO_ALL }, {}, ['Add Friend', 'Cancel', 'Send message']],
   ['a stranger who takes no messages', { allows: { canAddFriend: '1' } }, {}, ['Cancel', 'Add Friend']],
   ['a stranger of a closed group', { allows: OPEN_TO_ALL }, { disableAddFriend: true }, ['Cancel', 'Send message']],
-  ['a stranger who wants peace', {}, {}, ['Cancel']],
+  ['a stranger who allows nothing', {}, {}, ['Cancel']],
 ])('the card of %s offers what is possible', async (_who, state, { id, ...options }, expected) => {
   Object.assign(world, state)
   await openCard(id, options)
@@ -112,7 +112,7 @@ test.each<[string, Partial<typeof world>, { id?: string; disableAddFriend?: bool
 })
 
 describe('a card', () => {
-  test('asks for everything at once; of several pressed while nothing shows, the last one opens, once', async () => {
+  test('loads in parallel; of several cards requested during a load only the last one opens', async () => {
     await useFriendStore().loadData()
     const open = holdAnswers()
     showUser('ann')
@@ -146,7 +146,7 @@ describe('a card', () => {
     expect(heading()).toEqual(expected)
   })
 
-  test('changes with the lists, and keeps what the server has accepted when they cannot be loaded again', async () => {
+  test('follows the friend store and keeps accepted changes if a reload fails', async () => {
     world.incoming = [request('ann', 'me')]
     await openCard()
     vi.mocked(FriendApi.friends).mockRejectedValue(new Error('no line'))
@@ -166,7 +166,7 @@ describe('a card', () => {
     await vi.waitFor(() => expect(names()).toEqual(['Cancel']))
   })
 
-  test('without a profile says why and tries again; without the friends it does not open', async () => {
+  test('shows why a profile failed and retries; without the friend list it does not open', async () => {
     vi.mocked(UserApi.getUser).mockRejectedValueOnce(refuse({ errorCode: 'NOT_FOUND' }))
     await openCard()
     expect(document.body.textContent).toContain('The resource does not exist.')

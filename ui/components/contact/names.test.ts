@@ -36,7 +36,7 @@ test.each<[string, string, boolean, string | undefined]>([
   const texts = { label: 'Alias', emptyText: 'None', dialogTitle: 'Alias', dialogConfirmText: 'Save' }
   const row = mount(ProfileDetailAliasRow, {
     props: { ...texts, dialogPlaceholder: 'Type it', value, allowEmpty, onSave },
-    // Else no dialog would ever end closing.
+    // jsdom runs no transitions, so a dialog would never finish closing.
     global: { stubs: { transition: false } },
   })
   expect(row.get('.value').text()).toBe(value.trim() || 'None')
@@ -56,7 +56,7 @@ test.each<[string, string, boolean, string | undefined]>([
   expect(onSave.mock.calls).toEqual([[saved], [saved]])
 })
 
-test('a name tag shows the id until the name is there, and opens the card', async () => {
+test('a name tag shows the id until the name is loaded, and opens the card', async () => {
   vi.spyOn(UserApi, 'getUser').mockResolvedValue({ id: '7', name: 'Ann' })
   const tag = mount(UserNameTag, { props: { id: ' 7 ' }, global: { plugins: [store, i18n] } })
   expect(tag.text()).toBe('7')

@@ -3,17 +3,17 @@ import EditAliasDialog from './EditAliasDialog.vue'
 
 export interface AliasOptions {
   title: string
-  /** Also what is said when an alias is missing. */
+  /** Also the error text when the alias is required and empty. */
   placeholder: string
   confirmText: string
   initialValue?: string
-  /** Whether the alias may be taken away. */
+  /** An empty text clears the alias. */
   allowEmpty: boolean
-  /** Saves the alias; the dialog stays open when that fails. */
+  /** Saves the alias. The dialog stays open if it rejects. */
   onSave: (alias: string) => Promise<void>
 }
 
-/** Asks for an alias: a remark for a friend, or the user's own name in a group. */
+/** Opens the dialog for an alias: the remark for a friend or the user's own nickname in a group. */
 export function openEditAliasDialog(options: AliasOptions): void {
   mountModalApp(EditAliasDialog, { ...options }, { withRouter: true })
 }

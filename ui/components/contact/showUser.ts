@@ -2,16 +2,16 @@ import { mountModalApp } from '@/view-logic/platform/mountModalApp'
 import UserModal from './UserModal.vue'
 
 interface UserCardOptions {
-  /** Members of the group that the card is opened from may not befriend each other. */
+  /** Set if the group forbids friend requests between its members. */
   disableAddFriend?: boolean
-  /** Calls the user as this group does. */
+  /** Shows the person's nickname in this group. */
   groupId?: string
 }
 
-/** The card that is still loading and shows nothing yet. */
+/** The card that is still loading and not visible yet. */
 let opening: { userId: string; close: () => void } | undefined
 
-/** Opens the card of a user. Of several asked for while none shows, the last one opens, and it opens once. */
+/** Opens a person's card. While one is loading, a call for somebody else replaces it. */
 export function showUser(
   userId: string,
   showSend = false,

@@ -7,7 +7,7 @@ import { showGroupApiErrorMessage } from '@/store/services/groupAccess'
 import type { Group, UserSelectItem } from '@/types'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 
-/** Carries out a choice of members; a refusal is shown, and the picker stays open. */
+/** Returns a picker's `onConfirm`. It shows a failure and rejects, so the picker stays open. */
 const change =
   (groupId: string, run: (userIds: string[]) => Promise<void>, failedKey: string) =>
   async (chosen: UserSelectItem[]): Promise<void> => {
@@ -20,7 +20,7 @@ const change =
     await useGroupStore().refreshGroupData(groupId)
   }
 
-/** Lets the user bring friends into the group that is open. */
+/** Lets the user add friends to the open group. */
 export function showAddGroupUser({ id }: Group): void {
   const members = new Set(useGroupStore().currentGroupUsers.map((member) => member.id))
   async function add(userIds: string[]): Promise<void> {
@@ -36,7 +36,7 @@ export function showAddGroupUser({ id }: Group): void {
   })
 }
 
-/** Lets the owner take members out of a group. */
+/** Lets the owner remove members of a group. */
 export function showDeleteGroupUser({ id, master }: Group): void {
   async function remove(userIds: string[]): Promise<void> {
     await GroupApi.deleteUsers(id, userIds)

@@ -89,7 +89,7 @@ test.each<[string, string | undefined]>([
   })
 })
 
-test('what is saved after its sign-in has ended is announced by nobody', async () => {
+test('an announcement that is saved after the sign-out is not sent', async () => {
   vi.spyOn(GroupApi, 'update').mockImplementation(async () => endRequests())
   await expect(saveAnnouncement('left', 'Hello')).rejects.toThrow()
   expect(useChatStore().chatMessage.left).toBeUndefined()
@@ -97,7 +97,7 @@ test('what is saved after its sign-in has ended is announced by nobody', async (
 
 const picked = (id: string, more: Partial<UserSelectItem> = {}) => ({ id, name: id, ...more }) as UserSelectItem
 
-test('a quick group is named after nine members at most, by the names that all of them know', async () => {
+test("a quick group is named after up to nine members, without the user's remarks", async () => {
   const found = vi.spyOn(GroupApi, 'quickGroup').mockResolvedValue(null)
   quickGroup({ id: 'ann', name: 'Ann' })
   const [options] = vi.mocked(openUserPicker).mock.calls[0] ?? []
@@ -110,7 +110,7 @@ test('a quick group is named after nine members at most, by the names that all o
   })
 })
 
-test('whoever is in the group is not offered again; additions that wait for review say so', async () => {
+test('the picker hides members, and additions that need a review say so', async () => {
   vi.spyOn(GroupApi, 'addUsers').mockResolvedValueOnce([]).mockResolvedValueOnce(['bob']).mockRejectedValue(denied)
   useGroupStore().currentGroupUsers = [{ id: 'ann', name: 'Ann' }]
   showAddGroupUser(team)

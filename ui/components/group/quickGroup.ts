@@ -8,7 +8,7 @@ import type { User, UserSelectItem } from '@/types'
 
 const NAMED_MEMBERS = 9
 
-/** All members read it, so it has people's own names and never my remarks. */
+/** All members see this name, so it uses people's own names, not the user's remarks. */
 const nameGroup = (members: readonly UserSelectItem[]): string =>
   hookTranslate('group.quickGroup.autoName', {
     members: members
@@ -17,7 +17,7 @@ const nameGroup = (members: readonly UserSelectItem[]): string =>
       .join(', '),
   })
 
-/** Founds a group with somebody and whoever else is chosen. */
+/** Creates a group of the user, `start` and the friends chosen in a picker. */
 export function quickGroup(start: User): void {
   const others = start.id === useUserStore().user?.id ? [] : [start]
   openUserPicker({

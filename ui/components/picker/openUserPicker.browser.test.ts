@@ -22,7 +22,7 @@ const row = (name: string) => page.getByRole('checkbox', { name })
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const isOpen = (): boolean => document.querySelector('[role=dialog]') !== null
 
-/** Opens a picker that takes every choice, and tells what it has taken. */
+/** Opens a picker that accepts every choice. Returns the accepted ones. */
 function open(options: Partial<UserPickerOptions> = {}) {
   const onConfirm = vi.fn<(chosen: UserSelectItem[]) => unknown>()
   const close = openUserPicker({ preset: 'friendsOnly', onConfirm, ...options })
@@ -45,7 +45,7 @@ afterEach(() => {
   vi.clearAllMocks()
 })
 
-/** Goes there as people without a mouse do. */
+/** Reaches an element with the Tab key. */
 async function tabTo(place: Locator): Promise<void> {
   await expect.element(place).toBeVisible()
   for (let steps = 0; document.activeElement !== place.element(); steps += 1) {
@@ -54,7 +54,7 @@ async function tabTo(place: Locator): Promise<void> {
   }
 }
 
-test.each(['drawer', 'dialog'] as const)('by keyboard alone, a %s is searched and filled', async (container) => {
+test.each(['drawer', 'dialog'] as const)('a %s can be searched and filled by keyboard alone', async (container) => {
   const { chosen } = open({ container })
   await expect.element(row('Ann')).toBeVisible()
   await tabTo(page.getByRole('textbox'))
@@ -72,7 +72,7 @@ test.each(['drawer', 'dialog'] as const)('by keyboard alone, a %s is searched an
   expect(chosen()).toEqual(['Me', 'Bob', 'Cleo'])
 })
 
-test('it waits for what it was opened for, once, and stays when that fails', async () => {
+test('runs onConfirm once, and stays open if it rejects', async () => {
   const answers: { resolve: () => void; reject: (reason: string) => void }[] = []
   const onConfirm = vi.fn(() => new Promise<void>((resolve, reject) => answers.push({ resolve, reject })))
   open({ onConfirm })
@@ -92,7 +92,7 @@ test('it waits for what it was opened for, once, and stays when that fails', asy
   await vi.waitFor(() => expect(document.body.textContent.trim()).toBe(''))
 })
 
-test('whoever opened it can take it away, without a result', async () => {
+test('the caller can close it without a result', async () => {
   const { close, onConfirm } = open()
   await expect.element(row('Ann')).toBeVisible()
   close()
@@ -100,7 +100,7 @@ test('whoever opened it can take it away, without a result', async () => {
   expect(onConfirm).not.toHaveBeenCalled()
 })
 
-test('some are chosen for good, and no more than the limit', async () => {
+test("initial users can't be deselected, and the limit holds", async () => {
   const eve = { id: '9', name: 'Eve' }
   const { chosen } = open({
     initialUsers: [eve],
@@ -125,7 +125,7 @@ test('some are chosen for good, and no more than the limit', async () => {
   expect(chosen()).toEqual(['Me', 'Eve', 'Ann', 'Bob'])
 })
 
-test('of one person the latest choice counts, unless somebody is chosen for good', async () => {
+test('single selection keeps the latest choice, unless an initial user is selected', async () => {
   const radio = (name: string) => page.getByRole('radio', { name })
   const single = { selectionMode: 'single', chooseCurrentUser: false } as const
   const { chosen } = open(single)
@@ -141,13 +141,13 @@ test('of one person the latest choice counts, unless somebody is chosen for good
   await expect.element(radio('Ann')).toBeChecked()
 })
 
-test('more people chosen for good than there is room for are none', async () => {
+test('more initial users than the limit are not selected at all', async () => {
   open({ initialUsers: friends, maxUsers: 4 })
   await expect.element(page.getByText('Selected users (0/4)')).toBeVisible()
   expect(messageWarning).toHaveBeenLastCalledWith('You can select up to 4 users')
 })
 
-test('the list belongs to the tab and department that were opened last', async () => {
+test('the list shows the tab and department that were opened last', async () => {
   const answers = new Map<string, (users: User[]) => void>()
   const later = (name: string) => new Promise<User[]>((resolve) => answers.set(name, resolve))
   vi.mocked(FriendApi.friends).mockReturnValue(later('friends'))
@@ -163,7 +163,7 @@ test('the list belongs to the tab and department that were opened last', async (
     await expect.element(department).toBeVisible()
     while (document.activeElement !== department.element()) await userEvent.keyboard('{ArrowDown}')
     await userEvent.keyboard('{Enter}')
-    // The kit closes its list once more after 200 ms, also when it has been opened again.
+    // Element Plus closes its list again after 200 ms, even if it was reopened.
     await new Promise((resolve) => setTimeout(resolve, 250))
   }
   await page.getByRole('tab', { name: 'Organization' }).click()
@@ -183,7 +183,7 @@ test('the list belongs to the tab and department that were opened last', async (
   await expect.element(page.getByRole('dialog').getByText('Dev', { exact: true })).toBeVisible()
 })
 
-test('a department of thousands is there at once, down to its last', async () => {
+test('a department of thousands of members renders at once and completely', async () => {
   const everybody = Array.from({ length: 5000 }, (_, index): User => ({ id: `p${index}`, name: `Person ${index}` }))
   vi.mocked(DeptApi.users).mockResolvedValue(everybody)
   const { chosen } = open({ tabs: { dept: true }, bisId: 'all', chooseCurrentUser: false })
@@ -196,7 +196,7 @@ test('a department of thousands is there at once, down to its last', async () =>
   expect(UserApi.getUser).not.toHaveBeenCalled()
 })
 
-test('chats are a tab while there are any, and one that comes moves nobody there', async () => {
+test("the chat tab shows if there are chats, and a new chat doesn't switch to it", async () => {
   const group: Chat = { id: 'g', name: 'Hiking', avatar: '', type: 'group' }
   const { onConfirm } = open({ preset: 'imDefault', chooseCurrentUser: false })
   await expect.element(row('Ann')).toBeVisible()
@@ -210,7 +210,7 @@ test('chats are a tab while there are any, and one that comes moves nobody there
   expect(onConfirm).toHaveBeenCalledWith([expect.objectContaining({ id: 'g', chatType: 'group' })])
 })
 
-test('a list that failed to load can be asked for again', async () => {
+test('a list that failed to load can be retried', async () => {
   vi.mocked(FriendApi.friends).mockRejectedValueOnce('down')
   open()
   await button('Refresh').click()

@@ -9,7 +9,7 @@ import { useGroupStore } from '@/store/groupStore'
 import { useUserStore } from '@/store/userStore'
 import type {
   AvatarUpdate,
-  GroupUserUpdate,
+  GroupUserUpdatePayload,
   Message,
   OtherLogin,
   ReadMark,
@@ -62,7 +62,7 @@ function leaveForOtherLogin({ uuid, kickUuid, newClientName }: OtherLogin, wsApi
   )
 }
 
-function updateGroupMembers(update: GroupUserUpdate = { groupId: '' }): Promise<void> | undefined {
+function updateGroupMembers(update: GroupUserUpdatePayload = { groupId: '' }): Promise<void> | undefined {
   if (handleSelfRemovedFromGroup(update)) return
   emitGroupUserUpdate(update)
   return useGroupStore().applyGroupUserWsUpdate(update)

@@ -1,6 +1,6 @@
 import { CollectApi } from '@/api/CollectApi'
+import { signInSignal } from '@/api/session'
 import { extractApiError, isErrorCode, isNotFoundError } from '@/api/TiqApiError'
-import { useUserStore } from '@/store/userStore'
 import type { Collect, Message } from '@/types'
 import { buildCollectFromMessage, resolveCollectedId } from '@/utils/collects'
 
@@ -25,8 +25,7 @@ const isDuplicate = (error: unknown): boolean => isErrorCode(extractApiError(err
 export async function collectMessage(message: Message): Promise<boolean> {
   const { id } = message
   if (isSourceMessageCollected(id)) return false
-  const userStore = useUserStore()
-  const userId = userStore.user?.id
+  const session = signInSignal()
   let isNew = true
   try {
     await CollectApi.save(buildCollectFromMessage(message))
@@ -35,7 +34,7 @@ export async function collectMessage(message: Message): Promise<boolean> {
     isNew = false
   }
   // After a sign-out the cache belongs to the next user.
-  if (userStore.user?.id === userId) rememberSourceMessageId(id)
+  if (!session.aborted) rememberSourceMessageId(id)
   return isNew
 }
 

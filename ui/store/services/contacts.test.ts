@@ -30,7 +30,7 @@ beforeEach(async () => {
 afterEach(() => vi.restoreAllMocks())
 
 describe('a remark', () => {
-  test('renames the friend everywhere, and is gone when only blanks are left', async () => {
+  test('renames the friend in all stores, and is cleared by a blank text', async () => {
     const set = vi.spyOn(FriendApi, 'setRemark').mockResolvedValue(null)
     const clear = vi.spyOn(FriendApi, 'clearRemark').mockResolvedValue(null)
     await saveFriendRemark('ann', ' Boss ')
@@ -51,7 +51,7 @@ describe('a remark', () => {
     expect(toasts.messageSuccess).not.toHaveBeenCalled()
   })
 
-  test('cleared for somebody unknown leaves the chat as it is named', () => {
+  test("cleared for an unknown person keeps the chat's name", () => {
     applyRemarkLocally('stranger', null)
     expect(title('stranger')).toEqual(['Dr. No', 'old.png', 2])
   })
@@ -61,7 +61,7 @@ test.each([
   ['me', 'delete', true],
   ['ann', 'delete', false],
   ['me', 'mute', false],
-])('that %s had "%s" happen in a group takes its chat away: %s', (userId, type, removed) => {
+])('a frame about %s with the type "%s" removes the chat of the group: %s', (userId, type, removed) => {
   const chats = useChatStore()
   const deleteChat = vi.spyOn(chats, 'delChat').mockResolvedValue(true)
   chats.openId = 'g'

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { FriendRequestLog } from '@/types'
 import { buildPendingPairKeys, collapseHubFriendRequestLogs, filterHistoryLogs } from './friendRequestHistory'
 
-/** Events told as "id: asker action asked relation @minute", the latest first. */
+/** Parses log entries like "id: applicant action target relation @minute", the latest first. */
 const read = (lines: string[]): FriendRequestLog[] =>
   lines.map((line) => {
     const [, id = '', userId = '', action = '', friendId = '', relationId, minute] =
@@ -14,7 +14,7 @@ const read = (lines: string[]): FriendRequestLog[] =>
 const ids = (logs: FriendRequestLog[]) => logs.map(({ id }) => id).join(' ')
 
 test.each<[string, string[], string]>([
-  ['an answer takes its request away, in whatever order', ['a: me APPLY ann #7', 'b: ann CANCEL me #7'], 'b'],
+  ['an answer hides its request, in any order', ['a: me APPLY ann #7', 'b: ann CANCEL me #7'], 'b'],
   [
     'without relations an answer ends the latest request before it',
     ['d: me REJECT ann @40', 'c: me APPLY ann @30', 'b: me APPLY ann @20'],
@@ -22,15 +22,15 @@ test.each<[string, string[], string]>([
   ],
   ['a later request stays open', ['b: me APPLY ann @50', 'a: me CANCEL ann @40'], 'b a'],
   ['the other direction is another request', ['b: ann ACCEPT me @50', 'a: me APPLY ann @40'], 'b a'],
-  ['events of one time keep their order', ['a: me APPLY ann @40', 'b: me ACCEPT ann @40'], 'b'],
-  ['what has no time was first', ['b: me ACCEPT ann @10', 'a: me APPLY ann'], 'b'],
+  ['entries of the same time keep their order', ['a: me APPLY ann @40', 'b: me ACCEPT ann @40'], 'b'],
+  ['an entry without a time counts as the first', ['b: me ACCEPT ann @10', 'a: me APPLY ann'], 'b'],
   [
-    'friendships without a request, and their end, stand alone',
+    'direct friendships and removals hide no request',
     ['c: me REMOVE ann @30', 'b: me APPLY_DIRECT ann @20', 'a: me APPLY ann @10'],
     'c b a',
   ],
   [
-    'an end with a relation still uses up the request before it',
+    'an answer with a relation also closes the request before it',
     ['c: me ACCEPT ann #2 @30', 'b: me APPLY ann #2 @20', 'a: me APPLY ann @10'],
     'c a',
   ],
@@ -38,7 +38,7 @@ test.each<[string, string[], string]>([
   expect(ids(collapseHubFriendRequestLogs(read(lines)))).toBe(left)
 })
 
-test('requests with somebody who waits, or is waited for, are not told twice', () => {
+test('pending requests are hidden from the history', () => {
   const logs = read(['a: me APPLY ann', 'b: ann APPLY me', 'c: 10 APPLY me', 'd: me REJECT ann', 'e: me APPLY bob'])
   const waiting = (userId: string, friendId: string) => ({ id: userId, userId, friendId })
   const hidden = (me: string | undefined) =>

@@ -4,7 +4,7 @@ import { hookTranslate } from '@/locales'
 import { useChatStore } from '@/store/chatStore'
 import { useGroupStore } from '@/store/groupStore'
 import { useUserStore } from '@/store/userStore'
-import type { GroupUserUpdate } from '@/types'
+import type { GroupUserUpdatePayload } from '@/types'
 import { loadGroupMutedUserIds } from './groupDetail'
 
 /** After the user left a group the server also sends a removal frame, up to this many milliseconds later: ignore it. */
@@ -32,10 +32,7 @@ export async function leaveGroup(groupId: string, leave: (groupId: string) => Pr
   if (!signIn.aborted) forget(groupId)
 }
 
-/**
- * Reloads the groups after a connection break. The user may have been removed from one: its chat goes as well, once the
- * server confirms that the group is closed to the user.
- */
+/** Reloads the groups after a reconnect. Removes the chat of a missing group if the server denies access to it. */
 export async function reloadGroupsAfterBreak(): Promise<void> {
   const signIn = signInSignal()
   const groupStore = useGroupStore()
@@ -56,7 +53,7 @@ function removeWithNotice(groupId: string): void {
 }
 
 /** Removes the group if the user was removed from it; returns false for other updates. */
-export function handleSelfRemovedFromGroup({ groupId, userId, type }: Partial<GroupUserUpdate>): boolean {
+export function handleSelfRemovedFromGroup({ groupId, userId, type }: Partial<GroupUserUpdatePayload>): boolean {
   if (type !== 'delete' || !groupId || !userId || userId !== useUserStore().user?.id) return false
   removeWithNotice(groupId)
   return true

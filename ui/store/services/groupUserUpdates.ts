@@ -1,6 +1,6 @@
-import type { GroupUserUpdate } from '@/types'
+import type { GroupUserUpdatePayload } from '@/types'
 
-type Listener = (update: GroupUserUpdate) => void
+type Listener = (update: GroupUserUpdatePayload) => void
 
 const listeners = new Set<Listener>()
 
@@ -12,7 +12,7 @@ export function subscribeGroupUserUpdate(listener: Listener): () => void {
   }
 }
 
-export function emitGroupUserUpdate(update: GroupUserUpdate): void {
+export function emitGroupUserUpdate(update: GroupUserUpdatePayload): void {
   for (const listener of listeners) {
     try {
       listener(update)

@@ -4,7 +4,7 @@ import type { Collect } from '@/types'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 import { showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
 
-/** Deletes a favourite when the user is sure. True when it is gone. */
+/** Deletes a favourite after a confirmation. Returns true if it is deleted. */
 export async function askToDelete(collect: Collect): Promise<boolean> {
   const question = {
     text: hookTranslate('collect.dialogs.deleteConfirm.message'),

@@ -13,8 +13,8 @@ import { openGroupChat } from '@/view-logic/group/openGroupChat'
 
 const UNAVAILABLE = 'collect.messages.sourceChatUnavailable'
 
-/** Leads into the chat that a favourite was kept from, if somebody still waits there when it is found. */
-export async function openCollectSourceChat(collect: Collect, isWanted: () => boolean): Promise<void> {
+/** Opens the chat that a favourite was collected from, unless `isCurrent` returns false by then. */
+export async function openCollectSourceChat(collect: Collect, isCurrent: () => boolean): Promise<void> {
   const id = resolveCollectChatId(collect)
   if (!id) return messageWarning(hookTranslate(UNAVAILABLE))
   const listed = useChatStore().getChat(id)
@@ -22,13 +22,13 @@ export async function openCollectSourceChat(collect: Collect, isWanted: () => bo
   try {
     if (resolveCollectChatType(collect) === ChatType.GROUP) {
       const group = await GroupApi.get(id)
-      if (isWanted()) await openGroupChat(group)
+      if (isCurrent()) await openGroupChat(group)
     } else {
       const user = await UserApi.getUser(id)
-      if (isWanted()) await openFriendChat(user)
+      if (isCurrent()) await openFriendChat(user)
     }
   } catch (error) {
     console.error('Source chat not opened:', error)
-    if (isWanted()) showGroupApiErrorMessage(error, UNAVAILABLE)
+    if (isCurrent()) showGroupApiErrorMessage(error, UNAVAILABLE)
   }
 }

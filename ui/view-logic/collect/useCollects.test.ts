@@ -52,7 +52,7 @@ function open() {
 }
 const questions = () => asked.map(({ of }) => of)
 
-test('what the server does not know by its words is looked for by pinyin, also among what is loaded later', async () => {
+test('a search without a result on the server continues here by pinyin, also in pages loaded later', async () => {
   const { keyword, hasMore, loadMore, shown } = open()
   await asked[0]?.say(['a'])
   for (const typed of ['x', 'xi', ' xihu ']) keyword.value = typed
@@ -67,7 +67,7 @@ test('what the server does not know by its words is looked for by pinyin, also a
   expect(questions()).toEqual(['all - 1', 'all xihu 1', 'all - 1', 'all - 2'])
 })
 
-test('of lists that are wanted one after another the last one shows, whichever comes first', async () => {
+test('shows the list that was chosen last, in whichever order the responses arrive', async () => {
   const { keyword, choose, loadMore, shown } = open()
   await asked[0]?.say(['a'], 2)
   void loadMore()
@@ -81,7 +81,7 @@ test('of lists that are wanted one after another the last one shows, whichever c
   expect(questions()).toEqual(['all - 1', 'all - 2', 'note - 1', 'image plan 1'])
 })
 
-test('a list that does not come says why and can be asked for again, and so can a further page', async () => {
+test('a list or further page that failed shows the reason and can be retried', async () => {
   const { hasFailed, failureText, reload, loadMore, shown } = open()
   await asked[0]?.fail()
   expect([hasFailed.value, failureText.value]).toEqual([true, 'no line'])

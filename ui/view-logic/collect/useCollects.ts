@@ -28,11 +28,11 @@ export const menuConfig: readonly CollectMenu[] = [
   ...listMessageTypes().flatMap(([type, { filterIcon: icon }]) => (icon ? { key: type, icon, type } : [])),
 ]
 
-/** What a list of favourites answers to. */
+/** The filters of the loaded list. */
 interface Search {
   menu: CollectMenu
   keyword: string
-  /** The server finds nothing by the keyword. It is looked for here, where pinyin counts as well. */
+  /** The server found nothing: the loaded favourites are searched here, by pinyin too. */
   isLocal: boolean
 }
 
@@ -51,14 +51,14 @@ function keysOf({ content, extend }: Collect): string[] {
   return [content, fileName ?? title].flatMap((key) => (typeof key === 'string' ? key : []))
 }
 
-/** The user's favourites: of one kind, and found by a keyword. */
+/** The user's favourites, filtered by kind and keyword. */
 export function useCollects() {
   const menu = shallowRef(ALL)
   const keyword = ref('')
   const search = shallowRef<Search>({ menu: ALL, keyword: '', isLocal: false })
 
   async function fetchPage(current: number): Promise<Answer> {
-    // A word that is still being typed goes with no further page.
+    // "Load more" uses the filters of the loaded list, not the text being typed.
     if (current > 1) return ask(search.value, current)
     const asked: Search = { menu: menu.value, keyword: keyword.value.trim(), isLocal: false }
     const answer = await ask(asked, 1)
@@ -72,7 +72,7 @@ export function useCollects() {
     },
     onError(error) {
       console.error('Favourites not loaded:', error)
-      // The list itself says why it is not there.
+      // The page itself shows why the first load failed.
       if (error !== failure.value) showApiErrorMessage(error, FAILED)
     },
   })

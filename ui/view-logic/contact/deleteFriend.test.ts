@@ -42,7 +42,7 @@ test.each<[string, Error | undefined, string, boolean]>([
   const remove = vi.spyOn(FriendApi, 'remove')
   if (failure) remove.mockRejectedValue(failure)
   else remove.mockResolvedValue(null)
-  // A list from before the removal is still on its way, and the one after it never comes.
+  // A list from before the removal is still pending, and the reload never responds.
   let answer = (_friends: (typeof ann)[]): void => {}
   vi.mocked(FriendApi.friends)
     .mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))

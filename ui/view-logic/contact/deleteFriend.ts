@@ -6,7 +6,7 @@ import { useFriendStore } from '@/store/friendStore'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 import { showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
 
-/** By these words the server says that the other side, or another device, was faster. */
+/** The server's message when the friendship has already ended. */
 const NOT_FRIEND_HINTS = ['不是你的好友', 'not your friend']
 
 function isAlreadyNotFriendError(error: unknown): boolean {
@@ -14,7 +14,7 @@ function isAlreadyNotFriendError(error: unknown): boolean {
   return NOT_FRIEND_HINTS.some((hint) => message.includes(hint))
 }
 
-/** Ends a friendship, and tells whether it is over. */
+/** Ends a friendship. Returns true if the two are no longer friends. */
 export async function deleteFriendWithRefresh(friendId: string): Promise<boolean> {
   let isNews = true
   try {

@@ -7,7 +7,7 @@ import {
   getFriendRequestLogTriggerHint,
 } from './friendRequestLabels'
 
-/** People are the one who asks, the one who is asked, and who has done it. */
+/** `people` names the applicant, the target and the operator. */
 function log(action: string, people: string): FriendRequestLog {
   const [userId = '', friendId = '', operatorId] = people.split(' ')
   return { id: '1', createTime: '', action, userId, friendId, operatorId }
@@ -37,7 +37,7 @@ test.each([
   expect(both(() => getFriendRequestLogHubSummary(log(action, people), '7', ' Ann ', hookTranslate))).toEqual(texts)
 })
 
-test('without a name the id stands in; without a user, or the name of anybody, only the event is told', () => {
+test('a summary falls back to the id, and without a user or peer to the plain label', () => {
   const accepted = log('ACCEPT', '7 8')
   const english = (say: () => string) => both(say)[0]
   expect(english(() => getFriendRequestLogHubSummary(accepted, ' 7', '', hookTranslate))).toBe(

@@ -12,14 +12,14 @@ export const normalizeCompareId = (id: Id): string => String(id ?? '').trim()
 
 const isSame = (one: Id, other: Id): boolean => normalizeCompareId(one) === normalizeCompareId(other)
 
-/** The other one of the two whom an event is about; nobody when the user is neither of them. */
+/** The other person of a log entry. Empty if the user is neither of the two. */
 export function resolveFriendRequestLogPeerId({ userId, friendId }: FriendRequestLog, me: Id): string {
   if (!normalizeCompareId(me)) return ''
   if (isSame(userId, me)) return normalizeCompareId(friendId)
   return isSame(friendId, me) ? normalizeCompareId(userId) : ''
 }
 
-/** An event as the user has lived it, such as "APPLY_OUTGOING" or "ACCEPT_BY_PEER". */
+/** The action from the user's point of view, such as "APPLY_OUTGOING" or "ACCEPT_BY_PEER". */
 function resolveViewerAction({ action, userId, friendId, operatorId }: FriendRequestLog, me: Id): string | undefined {
   if (!normalizeCompareId(me)) return undefined
   if (ANSWERS.includes(action)) return `${action}_BY_${isSame(operatorId, me) ? 'ME' : 'PEER'}`
@@ -28,11 +28,11 @@ function resolveViewerAction({ action, userId, friendId, operatorId }: FriendReq
   return isSame(friendId, me) ? `${action}_INCOMING` : undefined
 }
 
-/** The sentences have the same names as the labels, written like "acceptByPeer". */
+/** "ACCEPT_BY_PEER" becomes "acceptByPeer". */
 const toSentenceKey = (action: string): string =>
   action.toLowerCase().replace(/_(.)/g, (_, letter: string) => letter.toUpperCase())
 
-/** What happened, whoever looks at it. */
+/** The action as a label that is the same for both people. */
 export const getFriendRequestLogActionLabel = (action: string, t: Translate): string =>
   [...REQUESTS, ...ANSWERS].includes(action) ? t(`${TEXTS}.actions.${action}`) : action
 
@@ -41,7 +41,7 @@ export function getFriendRequestLogActionLabelForViewer(log: FriendRequestLog, m
   return viewed ? t(`${TEXTS}.actions.${viewed}`) : getFriendRequestLogActionLabel(log.action, t)
 }
 
-/** What happened between the user and the peer, as a sentence that names the peer. */
+/** A sentence about the log entry that names the other person. */
 export function getFriendRequestLogHubSummary(log: FriendRequestLog, me: Id, peerName: string, t: Translate): string {
   const viewed = resolveViewerAction(log, me)
   const name = peerName.trim() || resolveFriendRequestLogPeerId(log, me)
@@ -50,6 +50,6 @@ export function getFriendRequestLogHubSummary(log: FriendRequestLog, me: Id, pee
     : getFriendRequestLogActionLabelForViewer(log, me, t)
 }
 
-/** Why something happened by itself; empty for what somebody did. */
+/** Explains an automatic log entry. Empty for what a person did. */
 export const getFriendRequestLogTriggerHint = (triggerType: string | undefined, t: Translate): string =>
   triggerType && TRIGGERS.includes(triggerType) ? t(`${TEXTS}.triggerType.${triggerType}`) : ''

@@ -3,6 +3,6 @@ import { displayInFriendContext } from '@/store/services/displayName'
 import type { User } from '@/types'
 import { openToWrite } from '@/view-logic/chat/openToWrite'
 
-/** Leads into the chat with somebody, ready to write. */
+/** Opens the chat with a person and focuses the input. */
 export const openFriendChat = (user: User): Promise<void> =>
   openToWrite({ id: user.id, name: displayInFriendContext(user), avatar: user.avatar ?? '', type: ChatType.FRIEND })

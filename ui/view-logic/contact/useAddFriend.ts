@@ -9,7 +9,7 @@ import { useUserStore } from '@/store/userStore'
 import type { AddFriendResult, FriendStatus } from '@/types'
 import { showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
 
-/** What stands in when the server gives a result without words. */
+/** Texts for results that come without a message. */
 const RESULT_TEXTS: Record<FriendStatus, string> = {
   SUCCESS: 'friend.userInfo.approveSuccess',
   ALREADY_FRIEND: 'friend.userInfo.approveSuccess',
@@ -19,7 +19,7 @@ const RESULT_TEXTS: Record<FriendStatus, string> = {
   WAIT_CHECK: 'friend.add.pendingApproval',
 }
 
-/** Something else between the two is just being settled. */
+/** Another change between the two people is being processed. */
 const CONFLICT_CODES = ['CONFLICT', 'COMMON_CONFLICT', 'FRIEND_MUTATION_BUSY']
 
 export function normalizeAddFriendResultCode(code: unknown): string {
@@ -37,18 +37,18 @@ function isConflict(error: unknown): boolean {
   return apiError?.code === 409 || isErrorCode(apiError?.data, ...CONFLICT_CODES)
 }
 
-/** Asks somebody to be friends and tells the user what came of it. */
+/** Sends a friend request and shows the result. */
 export function useAddFriend({ friendId, groupId }: { friendId: string; groupId?: string }) {
   const friendStore = useFriendStore()
   const isSending = ref(false)
 
-  /** Learns what waits between the two. */
+  /** Reloads the pending requests. */
   async function syncPendingRequestState(): Promise<void> {
     await friendStore.loadSentListWithRetry()
     await friendStore.loadWaitCheckList()
   }
 
-  /** Tells whether the user's own request is what waits, and says so. */
+  /** Returns true, and shows a warning, if the user's own request is pending. */
   async function showPendingApprovalIfNeeded(): Promise<boolean> {
     await syncPendingRequestState()
     const isPending = friendStore.hasSentRequest(friendId)
@@ -56,7 +56,7 @@ export function useAddFriend({ friendId, groupId }: { friendId: string; groupId?
     return isPending
   }
 
-  /** Whether the matter is closed. */
+  /** Returns true if there is nothing left to request. */
   async function handleResult(result: AddFriendResult): Promise<boolean> {
     const status = STATUSES.find((code) => isAddFriendResultCode(result, code))
     if (!status) {
@@ -76,7 +76,7 @@ export function useAddFriend({ friendId, groupId }: { friendId: string; groupId?
 
   return {
     isSending,
-    /** Whether nothing is left to ask for. */
+    /** Returns true if the dialog can close. */
     async send(message: string): Promise<boolean> {
       if (isSending.value) return false
       isSending.value = true

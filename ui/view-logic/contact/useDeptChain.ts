@@ -1,8 +1,9 @@
 import { shallowRef, watch } from 'vue'
 import { DeptApi } from '@/api/DeptApi'
 import type { DeptAncestor } from '@/types'
+import { createLatestGuard } from '@/utils/async'
 
-/** The server writes a missing department in every way. */
+/** A missing department is absent, "" or "null". */
 const isDeptId = (id: string | null | undefined): id is string => !!id && id !== 'null'
 
 function withoutRepeats(depts: readonly DeptAncestor[]): DeptAncestor[] {
@@ -14,21 +15,20 @@ function withoutRepeats(depts: readonly DeptAncestor[]): DeptAncestor[] {
   return [...byKey.values()]
 }
 
-/** The departments somebody belongs to, from the whole organisation down to their own. */
+/** A person's department and its parents, from the organisation down. */
 export function useDeptChain(deptId: () => string | undefined) {
   const deptChain = shallowRef<readonly DeptAncestor[]>([])
+  const guard = createLatestGuard()
   watch(
     deptId,
-    async (id, _, onCleanup) => {
-      let isWanted = true
-      onCleanup(() => {
-        isWanted = false
-      })
+    async (id) => {
+      guard.cancel()
       deptChain.value = []
       if (!isDeptId(id)) return
+      const isCurrent = guard.start()
       try {
         const depts = (await DeptApi.parent(id)) ?? []
-        if (isWanted) deptChain.value = withoutRepeats(depts)
+        if (isCurrent()) deptChain.value = withoutRepeats(depts)
       } catch (error) {
         console.error('Departments of a person not loaded:', error)
       }

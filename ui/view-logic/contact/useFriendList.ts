@@ -9,11 +9,11 @@ import { useListRows } from '@/view-logic/list/useListRows'
 
 interface Options {
   scroller: Readonly<Ref<HTMLElement | undefined>>
-  /** The element of the rows, which others may stand above. */
+  /** The element around the rows. Other content may be above it. */
   list: Readonly<Ref<HTMLElement | null>>
 }
 
-/** The user's friends as the list beside their pages shows them. */
+/** The friend list beside the detail pages. */
 export function useFriendList({ scroller, list }: Options) {
   const route = useRoute()
   const router = useRouter()
@@ -24,7 +24,7 @@ export function useFriendList({ scroller, list }: Options) {
     keyword,
     keysOf: (friend) => [displayInFriendContext(friend)],
   })
-  /** Whose page, or whose history with the user, stands beside the list. */
+  /** The friend whose profile or request history is open. */
   const openId = computed(() => String(route.params.id ?? route.params.friendId ?? ''))
 
   const load = (): Promise<void> =>

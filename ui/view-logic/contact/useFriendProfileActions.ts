@@ -6,7 +6,7 @@ import { agreeToRequest, cancelRequest, rejectRequest } from '@/store/services/f
 import { useUserStore } from '@/store/userStore'
 import { useRowActions } from '@/view-logic/list/useRowActions'
 
-/** How somebody stands to me, and so what can be done: "none" for myself, "add" for a stranger. */
+/** Decides which actions a profile offers: "none" for the user, "add" for a stranger. */
 export type FriendActionMode = 'none' | 'friend' | 'incoming' | 'sent' | 'add'
 
 function resolveActionMode(userId: string | undefined): FriendActionMode {
@@ -18,10 +18,7 @@ function resolveActionMode(userId: string | undefined): FriendActionMode {
   return friendStore.hasSentRequest(userId) ? 'sent' : 'add'
 }
 
-/**
- * Where the user and somebody else stand, and the answers to a friend request between them. It follows the friend store,
- * so that a view changes with whatever the other side does.
- */
+/** The relation between the user and a person, as the friend store has it, and the answers to a request between them. */
 export function useFriendProfileActions(userId: () => string | undefined) {
   const { isBusy, settle } = useRowActions()
   const action = (answer: (userId: string) => Promise<void>, doneKey: string, failedKey: string) => async () => {

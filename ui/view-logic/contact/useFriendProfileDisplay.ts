@@ -10,7 +10,7 @@ import {
 import { saveFriendRemark } from '@/store/services/friendRemark'
 import type { User } from '@/types'
 
-/** How a loaded profile is headed, among friends or among the members of a group, and the remark in it. */
+/** The names in the heading of a profile, and its remark. With `groupId`, the group nickname comes first. */
 export function useFriendProfileDisplay(profile: Ref<User | undefined>, groupId?: () => string | undefined) {
   const { t } = useI18n()
   const groupStore = useGroupStore()
@@ -25,7 +25,7 @@ export function useFriendProfileDisplay(profile: Ref<User | undefined>, groupId?
 
   return {
     friendDisplayName: computed(() => (group.value ? displayInGroupContext : displayInFriendContext)(shown.value)),
-    /** Tells the person's own name below another one. */
+    /** The person's own name, shown below a remark or nickname. */
     friendDisplaySubtitle: computed(() => {
       const otherName = group.value ? shown.value?.groupNickName : shown.value?.remark
       const name = applyDisplayPriority({ name: shown.value?.name }, 'friend')

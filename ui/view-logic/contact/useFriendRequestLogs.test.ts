@@ -13,7 +13,7 @@ beforeEach(() => {
 const logs = (ids: string): FriendRequestLog[] =>
   [...ids].map((id) => ({ id, userId: '', friendId: '', action: '', createTime: '' }))
 
-/** A history whose pages of three are answered when the test wants. */
+/** A history with three rows a page. The test answers its requests. */
 function history() {
   const asked: { page: number; answer: (ids: string, total: number) => Promise<void>; fail: () => Promise<void> }[] = []
   const settled = () => vi.waitFor(() => Promise.resolve())
@@ -42,7 +42,7 @@ function history() {
   return { ...list, asked, shown, leave: () => scope.stop() }
 }
 
-test('a failed page is asked for again, and rows that come twice are shown once', async () => {
+test('a failed page can be retried, and duplicate rows show once', async () => {
   const { reload, loadMore, hasMore, asked, shown } = history()
   void reload()
   await asked[0]?.answer('abc', 5)
@@ -57,7 +57,7 @@ test('a failed page is asked for again, and rows that come twice are shown once'
   expect(asked.map(({ page }) => page)).toEqual([1, 2, 2])
 })
 
-test('a reload overtakes a further page, keeps the rows until it is there, and is made up for when one runs', async () => {
+test('a reload cancels "load more" and keeps the rows; calls during a reload cause one more', async () => {
   const { reload, loadMore, asked, shown, loading } = history()
   void reload()
   await asked[0]?.answer('abc', 9)
@@ -71,7 +71,7 @@ test('a reload overtakes a further page, keeps the rows until it is there, and i
   expect([shown(), loading.value]).toEqual(['yxa', false])
 })
 
-test('a failure is told to whoever still looks', async () => {
+test('a failure shows no toast after unmounting', async () => {
   const { reload, hasFailed, asked, leave } = history()
   void reload()
   await asked[0]?.fail()

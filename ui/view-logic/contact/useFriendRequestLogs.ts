@@ -7,7 +7,7 @@ const DEFAULT_PAGE_SIZE = 20
 
 type FetchPage = (pageNum: number, pageSize: number) => Promise<Page<FriendRequestLog>>
 
-/** A history of friend requests, newest first, as far as the user has asked for it. */
+/** A history of friend requests, loaded page by page. */
 export function useFriendRequestLogs(fetchPage: FetchPage, { pageSize = DEFAULT_PAGE_SIZE } = {}) {
   const { rows, isLoading, isLoadingMore, reload, ...list } = useGrowingList((page) => fetchPage(page, pageSize), {
     onError(error) {

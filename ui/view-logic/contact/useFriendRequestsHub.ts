@@ -14,14 +14,14 @@ import type { FriendRequestLog } from '@/types'
 import { getFriendRequestLogHubSummary, resolveFriendRequestLogPeerId } from './friendRequestLabels'
 import { useFriendRequestLogs } from './useFriendRequestLogs'
 
-/** Everything that became of the user's friend requests, less what still waits for an answer. */
+/** The history of the user's friend requests, without those that are still pending. */
 export function useFriendRequestsHub() {
   const { t } = useI18n()
   const { friendList, waitCheckList, sentList } = storeToRefs(useFriendStore())
   const userStore = useUserStore()
   const me = computed(() => userStore.user?.id)
 
-  // Without them, requests that wait would show in the history for a moment.
+  // Needed before the history shows: pending requests are filtered out of it.
   const lists = refreshRequestLists()
   const { logs, ...history } = useFriendRequestLogs(async (pageNum, pageSize) => {
     const [page] = await Promise.all([FriendApi.getMyFriendRequestLogs({ pageNum, pageSize }), lists])

@@ -4,7 +4,7 @@ import { agreeToRequest, cancelRequest, rejectRequest } from '@/store/services/f
 import { useRowActions } from '@/view-logic/list/useRowActions'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 
-/** The answers to friend requests in a list: the row that goes away says enough. */
+/** Answers friend requests in a list. There is no success message: the row disappears. */
 export function usePendingRequests(onSettled: () => void) {
   const { isBusy, settle } = useRowActions()
 

@@ -9,32 +9,37 @@ import { refreshRequestLists } from '@/store/services/friendRequests'
 import { useUserStore } from '@/store/userStore'
 import { onReconnect } from '@/store/wsStore'
 import type { Setting, User } from '@/types'
+import { createLatestGuard } from '@/utils/async'
 
-/** Somebody's profile, and what they allow others: nothing, until that is known. */
+/** A person's profile and what they allow others. Until the settings are loaded, nothing is allowed. */
 export function useUserProfile(userId: () => string) {
   const profile = shallowRef<User>()
   const setting = shallowRef<Setting>()
-  /** Why there is no profile. */
+  /** The reason why the profile didn't load. */
   const failure = ref('')
+  const userGuard = createLatestGuard()
+  const settingGuard = createLatestGuard()
 
   async function loadUser(id: string): Promise<void> {
+    const isCurrent = userGuard.start()
     try {
       const user = await UserApi.getUser(id)
-      if (userId() !== id) return
+      if (!isCurrent()) return
       profile.value = user ?? undefined
       failure.value = user ? '' : hookTranslate('errors.api.NOT_FOUND')
     } catch (error) {
       console.error('Profile not loaded:', error)
-      if (userId() === id) failure.value = resolveApiErrorMessage(error, hookTranslate, hasText)
+      if (isCurrent()) failure.value = resolveApiErrorMessage(error, hookTranslate, hasText)
     }
   }
 
   async function loadSetting(id: string): Promise<void> {
+    const isCurrent = settingGuard.start()
     try {
       const answer = await SettingApi.get(id)
-      if (userId() === id) setting.value = answer
+      if (isCurrent()) setting.value = answer
     } catch (error) {
-      console.error('What somebody allows others is not known:', error)
+      console.error('Settings of a person not loaded:', error)
     }
   }
 
@@ -69,10 +74,12 @@ export function useUserProfile(userId: () => string) {
     canAddFriend: allows('canAddFriend'),
     addFriendValidate: allows('addFriendValidate'),
     canSendMessage: allows('canSendMessage'),
-    /** Asks for everything at once; what fails leaves its gap and holds up nothing else. */
+    /** Loads everything in parallel. A failed part stays empty and blocks nothing else. */
     async loadProfile(): Promise<void> {
       const id = userId()
-      // The friend list has most of it already.
+      userGuard.cancel()
+      settingGuard.cancel()
+      // Show what the friend list knows until the profile is loaded.
       profile.value = useFriendStore().getFriend(id)
       setting.value = undefined
       failure.value = ''

@@ -1,27 +1,28 @@
 import { computed, ref, shallowRef } from 'vue'
 import { DeptApi } from '@/api/DeptApi'
 import type { User } from '@/types'
+import { createLatestGuard } from '@/utils/async'
 import { showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
-import { useIsMounted } from '@/view-logic/platform/useIsMounted'
 
 const FIRST_MEMBERS = 50
 
-/** The people of a department: the first of them at once, all others when they are asked for. */
+/** The members of a department: the first 50 at once, all others on request. */
 export function useDeptMembers(deptId: string) {
   const members = shallowRef<readonly User[]>([])
   const state = ref<'loading' | 'some' | 'all' | 'failed'>('loading')
   const isLoadingAll = ref(false)
-  const isMounted = useIsMounted()
+  const guard = createLatestGuard()
 
   async function fetchMembers(size: number): Promise<void> {
+    const isCurrent = guard.start()
     try {
       members.value = (await DeptApi.users(deptId, 1, size)) ?? []
-      // The server doesn't say how many there are.
+      // The server doesn't return a total.
       state.value = members.value.length < size ? 'all' : 'some'
     } catch (error) {
       console.error('Members of a department not loaded:', error)
       if (state.value === 'loading') state.value = 'failed'
-      if (isMounted()) showApiErrorMessage(error, 'userSelect.messages.loadDeptUsersFailed')
+      if (isCurrent()) showApiErrorMessage(error, 'userSelect.messages.loadDeptUsersFailed')
     }
   }
 

@@ -1,32 +1,32 @@
 import { computed, type Ref, ref, shallowReactive, shallowRef } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { DeptApi } from '@/api/DeptApi'
-import type { DeptNode } from '@/types'
+import type { Dept } from '@/types'
 import { useListRows } from '@/view-logic/list/useListRows'
 import { showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
 
-/** Pixels of a `list-row`. */
+/** The height of a `list-row` in pixels. */
 const ROW_HEIGHT = 40
 
 interface DeptRow {
   id: string
   label: string
   depth: number
-  /** Whether what it holds is shown; a department without others in it opens its members instead. */
+  /** True if its children are shown. Undefined for a department without children. */
   isExpanded?: boolean
 }
 
-/** The organisation's departments as one list, each below the one it belongs to. */
+/** The department tree as a flat list, with the children below their parent. */
 export function useDeptTree(scroller: Readonly<Ref<HTMLElement | undefined>>) {
   const route = useRoute()
   const router = useRouter()
-  const tree = shallowRef<readonly DeptNode[]>([])
+  const tree = shallowRef<readonly Dept[]>([])
   const isLoading = ref(false)
   const hasFailed = ref(false)
   const closed = shallowReactive(new Set<string>())
   const openId = computed(() => String(route.params.id ?? ''))
 
-  const list = (nodes: readonly DeptNode[], depth = 0): DeptRow[] =>
+  const list = (nodes: readonly Dept[], depth = 0): DeptRow[] =>
     nodes.flatMap(({ id, label, children }) => {
       if (!children?.length) return { id, label, depth }
       const isExpanded = !closed.has(id)

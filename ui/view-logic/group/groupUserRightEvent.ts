@@ -10,7 +10,7 @@ import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 
 const text = (name: string): string => hookTranslate(`group.contextMenu.${name}`)
 
-/** The menu of a member; only whoever runs the group has one. */
+/** Opens the owner's context menu for a group member. Other members have none. */
 export function groupUserRightEvent(
   { id: userId }: User,
   { id: groupId, master }: Group,

@@ -6,19 +6,19 @@ import { useUserStore } from '@/store/userStore'
 import { onReconnect } from '@/store/wsStore'
 import type { Group, User } from '@/types'
 
-/** Whoever runs the group comes first, all others as the server lists them. */
+/** The owner first, all others in the server's order. */
 const ownerFirst = (members: readonly User[], ownerId: string | undefined): readonly User[] => {
   const owner = members.find(({ id }) => id === ownerId)
   return owner ? [owner, ...members.filter((member) => member !== owner)] : members
 }
 
-/** The group that a page or panel is open on, as long as the group store has no other one open. */
+/** The group of an open page or panel. The group store holds the details of one group only. */
 export function useGroupDetail(groupId: string) {
   const groupStore = useGroupStore()
   const userStore = useUserStore()
   const { currentGroup, currentGroupUsers, currentGroupMutedUserIds, currentGroupAccessDenied } =
     storeToRefs(groupStore)
-  /** The list has most of it already. */
+  /** Shown until the details are loaded. */
   const listed = groupStore.groupList.find(({ id }) => id === groupId)
   const isLoading = ref(false)
 
@@ -40,16 +40,16 @@ export function useGroupDetail(groupId: string) {
 
   return {
     group,
-    /** Nobody only until they are known: the user is one of them. */
+    /** Empty until they are loaded. */
     sortedGroupUsers: computed(() => ownerFirst(currentGroupUsers.value, currentGroup.value.master)),
     isMaster,
     isDenied: currentGroupAccessDenied,
     hasFailed: computed(() => !group.value && !isLoading.value),
     load,
     isMuted: (userId: string): boolean => mutedIds.value.has(userId),
-    /** Who waits for the owner's word. */
+    /** The number of join requests to review. */
     waitingCount: computed(() => groupStore.waitCheckMap.get(groupId) ?? 0),
-    /** Whether the user may bring in others. */
+    /** True if the user may add members. */
     mayInvite: computed(() => isMaster.value || group.value?.openInvite === DictUtils.YES),
   }
 }

@@ -9,38 +9,39 @@ import { useGroupStore } from '@/store/groupStore'
 import { showGroupApiErrorMessage } from '@/store/services/groupAccess'
 import { saveGroupChanges, switchesOf } from '@/store/services/groupSettings'
 import type { Group, GroupForm } from '@/types'
+import { createLatestGuard } from '@/utils/async'
 import { useFocusRestoredAfter } from '@/view-logic/platform/useFocusRestoredAfter'
-import { useIsMounted } from '@/view-logic/platform/useIsMounted'
 
 const fieldsOf = (group: Partial<Group>) => ({ name: group.name ?? '', ...switchesOf(group) })
 type Fields = ReturnType<typeof fieldsOf>
 
-/** What the user has edited, and nothing else: others may have changed the rest meanwhile. */
+/** Only what the user has edited: others may have changed the rest since it was loaded. */
 const changesBetween = (before: Fields, now: Fields): Partial<GroupForm> =>
   Object.fromEntries(Object.entries(now).filter(([field, value]) => before[field as keyof Fields] !== value))
 
-/** The name and the switches of a group that exists or, without an id, of a new one. */
+/** The form for a group's name and settings. Without an id it creates a group. */
 export function useGroupForm(groupId: string | undefined) {
   const { t } = useI18n()
   const router = useRouter()
   const form = useTemplateRef<FormInstance>('form')
-  /** Until the server has answered, it shows what the client knows. */
+  /** Shown until the group is loaded. */
   const listed = useGroupStore().groupList.find(({ id }) => id === groupId)
   const groupForm = reactive(fieldsOf(listed ?? { openInvite: DictUtils.YES }))
   const loaded = shallowRef<Group>()
   const isLoading = ref(false)
   const isSaving = ref(false)
   useFocusRestoredAfter(isSaving)
-  const isMounted = useIsMounted()
+  const guard = createLatestGuard()
 
   async function loadGroup(id: string): Promise<void> {
+    const isCurrent = guard.start()
     isLoading.value = true
     try {
       loaded.value = await GroupApi.get(id)
       Object.assign(groupForm, fieldsOf(loaded.value))
     } catch (error) {
       console.error('Group not loaded:', error)
-      if (isMounted()) showGroupApiErrorMessage(error, 'group.edit.messages.loadFailed')
+      if (isCurrent()) showGroupApiErrorMessage(error, 'group.edit.messages.loadFailed')
     } finally {
       isLoading.value = false
     }
@@ -63,9 +64,10 @@ export function useGroupForm(groupId: string | undefined) {
       showGroupApiErrorMessage(undefined, 'group.edit.messages.saveFailed')
       return
     }
+    const isCurrent = guard.start()
     try {
       const id = await (loaded.value ? updateExistingGroup(loaded.value) : createNewGroup())
-      if (isMounted()) await router.push({ name: 'group', params: { id } })
+      if (isCurrent()) await router.push({ name: 'group', params: { id } })
       messageSuccess(t('group.edit.messages.saveSuccess'))
     } catch (error) {
       console.error('Group not saved:', error)
@@ -76,14 +78,14 @@ export function useGroupForm(groupId: string | undefined) {
   return {
     groupForm,
     avatar: computed(() => (loaded.value ?? listed)?.avatar),
-    /** Whether there is anything to edit. */
+    /** True if the group is loaded, or new. */
     isKnown: computed(() => !groupId || !!loaded.value),
     isLoading,
     hasFailed: computed(() => !!groupId && !loaded.value && !isLoading.value),
     isSaving,
     async saveGroup(): Promise<void> {
       if (isSaving.value || isLoading.value) return
-      // What is not known can't be changed, and must not become a new group.
+      // Loading failed: retry it. Saving would create a new group.
       if (groupId && !loaded.value) return loadGroup(groupId)
       isSaving.value = true
       await save()

@@ -5,26 +5,26 @@ import { messageError, messageSuccess } from '@/constants/toasts'
 import { useGroupStore } from '@/store/groupStore'
 import { onReconnect } from '@/store/wsStore'
 import type { GroupInvite } from '@/types'
-import { coalesce } from '@/utils/async'
+import { coalesce, createLatestGuard } from '@/utils/async'
 import { useRowActions } from '@/view-logic/list/useRowActions'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
-import { useIsMounted } from '@/view-logic/platform/useIsMounted'
 
 const FAILED = 'group.invite.messages.operationFailed'
 
-/** Who waits to join a group, and whom the user wants to bring into any. */
+/** The join requests of a group, and the user's own requests for any group. */
 export function useGroupInvites(groupId: string) {
   const { t } = useI18n()
   const groupStore = useGroupStore()
   const { isBusy, settle } = useRowActions()
-  const isMounted = useIsMounted()
+  const guard = createLatestGuard()
   const invites = shallowRef<readonly GroupInvite[]>([])
-  /** Whatever an answer on its way still says. */
+  /** Answered requests. A response that is still pending can't bring them back. */
   const settled = shallowReactive(new Set<string>())
   const isLoading = ref(false)
   const hasFailed = ref(false)
 
   const loadInviteList = coalesce(async () => {
+    const isCurrent = guard.start()
     isLoading.value = true
     try {
       invites.value = (await GroupInviteApi.list(groupId)) ?? []
@@ -32,7 +32,7 @@ export function useGroupInvites(groupId: string) {
     } catch (error) {
       console.error('Join requests not loaded:', error)
       hasFailed.value = true
-      if (isMounted()) messageError(t('group.invite.messages.loadFailed'))
+      if (isCurrent()) messageError(t('group.invite.messages.loadFailed'))
     } finally {
       isLoading.value = false
     }
@@ -43,7 +43,7 @@ export function useGroupInvites(groupId: string) {
   }
   load()
   onReconnect(load)
-  // Somebody else has been proposed, or withdrawn.
+  // The number changes when a request is made or withdrawn.
   watch(() => groupStore.waitCheckMap.get(groupId), loadInviteList)
 
   const answer = (call: (id: string) => Promise<unknown>) => async (id: string) => {

@@ -11,21 +11,21 @@ interface Options {
   scroller: Readonly<Ref<HTMLElement | undefined>>
 }
 
-/** The user's groups as the list beside their pages shows them. */
+/** The group list beside the detail pages. */
 export function useGroupList({ keyword, scroller }: Options) {
   const route = useRoute()
   const router = useRouter()
   const groupStore = useGroupStore()
   const { groupList, hasFailed } = storeToRefs(groupStore)
   const found = computed(() => keywordFilter(groupList.value, keyword.value))
-  /** Which group's page, settings or requests stand beside the list. */
+  /** The group whose details, settings or join requests are open. */
   const openId = computed(() => String(route.params.id ?? route.query.id ?? ''))
   onMounted(groupStore.loadData)
 
   return {
     ...useListRows({ items: found, keyword, openId, scroller }),
     openId,
-    /** There is not even an older list. */
+    /** True if loading failed and there is no earlier list to show. */
     hasFailed: computed(() => hasFailed.value && !groupList.value.length),
     foundNothing: computed(() => !!groupList.value.length && !found.value.length),
     load: groupStore.loadData,

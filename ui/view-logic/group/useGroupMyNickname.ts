@@ -4,19 +4,19 @@ import { hookTranslate } from '@/locales'
 import { useGroupStore } from '@/store/groupStore'
 import { useUserStore } from '@/store/userStore'
 
-/** What the user is called in a group. */
+/** The user's own nickname in a group. */
 export function useGroupMyNickname() {
   const groupStore = useGroupStore()
   const userStore = useUserStore()
 
-  /** Shows it from now on, everywhere on this device. */
+  /** Updates the stores of this device. */
   function applyMyGroupNicknameLocally(groupId: string, nickName: string | undefined, userId: string): void {
     groupStore.patchMyGroupNickName(groupId, nickName)
     if (userStore.getMapUser(userId)) userStore.storeUser(userId, { groupNickName: nickName })
   }
 
   return {
-    /** Clears it when there is no text; a refusal changes nothing here. */
+    /** Saves the nickname; an empty text clears it. The stores change only if the server accepts. */
     async saveMyGroupNickname(groupId: string, text: string): Promise<void> {
       const userId = userStore.user?.id
       if (!userId) return

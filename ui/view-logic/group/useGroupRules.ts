@@ -11,7 +11,7 @@ import {
 import { useSysConfigStore } from '@/store/sysConfigStore'
 import { check } from '@/view-logic/list/formRules'
 
-/** What a group may be called, in the words of the place that asks for it. */
+/** Validation rules for a group name, with the error texts of the calling form. */
 export function useGroupNameRules(requiredKey: string, lengthKey: string) {
   const { t } = useI18n()
   const { sysConfig } = storeToRefs(useSysConfigStore())
@@ -25,7 +25,7 @@ export function useGroupNameRules(requiredKey: string, lengthKey: string) {
   })
 }
 
-/** An announcement may be short or long within limits, or taken away. */
+/** Validation rules for an announcement. An empty one is valid: it clears the announcement. */
 export function useGroupAnnouncementRules() {
   const { t } = useI18n()
   const { sysConfig } = storeToRefs(useSysConfigStore())

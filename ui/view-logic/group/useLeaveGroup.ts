@@ -4,24 +4,25 @@ import { useRouter } from 'vue-router'
 import { GroupApi } from '@/api/GroupApi'
 import { messageError, messageSuccess } from '@/constants/toasts'
 import { leaveGroup } from '@/store/services/groupRemoval'
+import { createLatestGuard } from '@/utils/async'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
-import { useIsMounted } from '@/view-logic/platform/useIsMounted'
 
-/** The two ways out of a group: members leave it, whoever runs it disbands it. */
+/** Members leave a group, its owner disbands it. */
 export function useLeaveGroup(groupId: string) {
   const { t } = useI18n()
   const router = useRouter()
   const isLeaving = ref(false)
-  const isMounted = useIsMounted()
+  const guard = createLatestGuard()
 
   const way = (name: 'exit' | 'dismiss', titleKey: string, call: (id: string) => Promise<unknown>) => async () => {
     const text = (outcome: string): string => t(`group.info.messages.${name}${outcome}`)
     if (isLeaving.value || !(await askToConfirm({ title: t(titleKey), text: text('Confirm') }))) return
     isLeaving.value = true
+    const isCurrent = guard.start()
     try {
       await leaveGroup(groupId, call)
       messageSuccess(text('Success'))
-      if (isMounted()) await router.push({ name: 'groupBox' })
+      if (isCurrent()) await router.push({ name: 'groupBox' })
     } catch (error) {
       console.error('Group not left:', error)
       messageError(text('Failed'))

@@ -3,7 +3,7 @@ import { useRouter } from 'vue-router'
 import { useGroupStore } from '@/store/groupStore'
 import { useUserStore } from '@/store/userStore'
 
-/** A page for whoever runs a group gives way to the group's own one when somebody else does, or the user is out. */
+/** Redirects from an owner's page to the group's details when the user is no longer the owner. */
 export function useOwnersPage(groupId: string): void {
   const router = useRouter()
   const groupStore = useGroupStore()
@@ -13,7 +13,7 @@ export function useOwnersPage(groupId: string): void {
     return !!group && group.master === userStore.user?.id
   })
   watch(isOwner, (isStill) => {
-    // Whoever signs out is led elsewhere.
+    // A sign-out opens the sign-in page itself.
     if (!isStill && userStore.user) void router.replace({ name: 'group', params: { id: groupId } })
   })
 }

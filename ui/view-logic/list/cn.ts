@@ -1,6 +1,6 @@
 type ClassValue = string | number | boolean | null | undefined | ClassValue[] | { [name: string]: unknown }
 
-/** One class text from texts, lists and maps of name to flag. */
+/** Joins class names from strings, arrays and { name: flag } objects. */
 export function cn(...values: ClassValue[]): string {
   const names: string[] = []
   for (const value of values) {

@@ -13,7 +13,7 @@ export const check = (passes: (value: string) => boolean, message: string): Form
   validator: (_rule, value: string, done) => done(passes(value) ? undefined : new Error(message)),
 })
 
-/** The server's rule for passwords. What can't be read or is not explained is left to the server. */
+/** The server's password rule. Without a description or a valid pattern, only the server checks it. */
 export function passwordRules({ passwordRegex, passwordRegexDesc }: SysConfig): FormItemRule[] {
   const explanation = passwordRegexDesc?.trim()
   if (!explanation) return []
@@ -26,7 +26,7 @@ export function passwordRules({ passwordRegex, passwordRegexDesc }: SysConfig): 
   }
 }
 
-/** What is wrong with a form is said anew when the language changes. */
+/** Translates visible validation errors when the language changes. */
 export function useTranslatedErrors(form: Readonly<Ref<FormInstance | null>>): void {
   const complain = async (): Promise<void> => {
     const wrong = form.value?.fields.flatMap(({ prop, validateState }) =>
@@ -34,6 +34,6 @@ export function useTranslatedErrors(form: Readonly<Ref<FormInstance | null>>): v
     )
     if (wrong?.length) await form.value?.validateField(wrong).catch(() => false)
   }
-  // The form has the new texts once it is drawn.
+  // The new rules are in place after the render.
   watch(useI18n().locale, complain, { flush: 'post' })
 }

@@ -1,6 +1,6 @@
 import { nextTick } from 'vue'
 
-/** Carries out what takes a row out of a list. If the keyboard was there, it goes on in the row that comes next. */
+/** Runs a change that removes a row. If the row had the focus, the next row gets it. */
 export async function keepFocusInList(list: Element | null | undefined, change: () => Promise<unknown>): Promise<void> {
   const place = [...(list?.children ?? [])].findIndex((row) => row.contains(document.activeElement))
   await change()

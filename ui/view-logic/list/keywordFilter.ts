@@ -1,13 +1,13 @@
 import { match } from 'pinyin-pro'
 
 let latest = ''
-/** Which labels the latest keyword is found in: a list is filtered again with every message that moves a row. */
+/** Results for the latest keyword by label: lists are filtered again with every new message. */
 let known = new Map<string, boolean>()
 
-/** Whether the label holds the keyword, as it stands or in the pinyin of its characters. */
+/** Returns true if the label contains the keyword, as text or in pinyin. */
 export function isFoundIn(label: string, keyword: string): boolean {
   if (keyword !== latest) {
-    // Where a keyword is not found, a longer one isn't either.
+    // A label without the shorter keyword doesn't contain the longer one.
     const isLonger = latest !== '' && keyword.startsWith(latest)
     known = new Map(isLonger ? [...known].filter(([, isFound]) => !isFound) : [])
     latest = keyword
@@ -20,7 +20,7 @@ export function isFoundIn(label: string, keyword: string): boolean {
   return isFound
 }
 
-/** The items whose label holds the keyword. Thousands of them take `useKeywordSearch`. */
+/** Returns the items whose label contains the keyword. For thousands of items use `useKeywordSearch`. */
 export function keywordFilter<T>(
   items: readonly T[],
   keyword: string,

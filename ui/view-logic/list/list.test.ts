@@ -28,7 +28,7 @@ test.each([
   [{ passwordRegex: '^\\d+$' }, []],
   [{ passwordRegex: '(', passwordRegexDesc: 'Nobody knows' }, []],
   [{ passwordRegexDesc: 'Anything goes' }, []],
-])('the password "secret" is held back by %j with %j; the rest is up to the server', (config, texts) => {
+])('the password rule %j rejects "secret" with %j', (config, texts) => {
   vi.spyOn(console, 'warn').mockReturnValue()
   const said: unknown[] = []
   for (const { validator } of passwordRules(config))
@@ -36,7 +36,7 @@ test.each([
   expect(said).toEqual(texts)
 })
 
-test('class names come from texts, lists and conditions', () => {
+test('joins class names from strings, arrays and conditions', () => {
   expect(cn('a', 0, ['b', ['c', false]], { d: true, e: false }, undefined)).toBe('a b c d')
 })
 
@@ -62,7 +62,7 @@ test('the rows always belong to the page that the pager shows', async () => {
   expect(onLoaded).toHaveBeenCalledOnce()
 })
 
-test('a failed load leaves an empty page and tells why; an answer without rows is no failure', async () => {
+test('a failed load clears the rows and reports the error; an empty answer is no failure', async () => {
   const onError = vi.fn()
   const fetchPage = vi.fn().mockResolvedValueOnce(page('a')).mockRejectedValueOnce('down').mockResolvedValueOnce({})
   const paged = usePaginatedList<string>(fetchPage, { onError })
@@ -83,7 +83,7 @@ test('a failed load leaves an empty page and tells why; an answer without rows i
   expect(onError.mock.calls).toEqual([['down']])
 })
 
-test('a page that has lost its last row gives way to the one before it', async () => {
+test('a page without rows is replaced by the one before it', async () => {
   const rows = Array.from({ length: 21 }, (_, index) => `${index + 1}`)
   const fetchPage = vi.fn(async (number: number, size: number) => ({
     content: rows.slice((number - 1) * size, number * size),
@@ -100,7 +100,7 @@ test('a page that has lost its last row gives way to the one before it', async (
   expect([currentPage.value, list.value, fetchPage.mock.calls.length]).toEqual([1, [], 5])
 })
 
-test('a long list is searched piece by piece, for the latest keyword only', async () => {
+test('a long list is searched in slices, for the latest keyword only', async () => {
   const now = vi.spyOn(performance, 'now')
   let time = 0
   now.mockImplementation(() => (time += 10))
@@ -127,7 +127,7 @@ test('a long list is searched piece by piece, for the latest keyword only', asyn
 test.each([
   ['second', 1, 'third'],
   ['last', 2, 'second'],
-])('the keyboard goes on beside the %s row when that is taken out', async (_which, place, next) => {
+])('the focus moves to a neighbour when the %s row is removed', async (_which, place, next) => {
   document.body.innerHTML = '<ul><li><button>first</button><li><button>second</button><li><button>third</button></ul>'
   const list = document.querySelector('ul')
   const row = list?.children[place]

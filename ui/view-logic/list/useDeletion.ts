@@ -5,16 +5,16 @@ import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 
 interface Options {
   remove: (id: string) => Promise<unknown>
-  /** Where the catalogue has "deleteSuccess" and "deleteFailed". */
+  /** Catalogue key with the texts "deleteSuccess" and "deleteFailed". */
   texts: string
 }
 
-/** Deletes records of a list, each once and not without asking. */
+/** Deletes records of a list after a confirmation, each once. */
 export function useDeletion({ remove, texts }: Options) {
   const going = shallowReactive(new Set<string>())
   return {
     isGoing: (id: string): boolean => going.has(id),
-    /** Tells whether the record is gone. */
+    /** Returns true if the record is deleted. */
     async confirmDelete(id: string, question: string): Promise<boolean> {
       if (!(await askToConfirm({ title: hookTranslate('common.dialog.deleteTitle'), text: question }))) return false
       if (going.has(id)) return false

@@ -1,12 +1,13 @@
-import { computed, onScopeDispose, ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import type { Page } from '@/types'
+import { createLatestGuard } from '@/utils/async'
 
 interface Options<Answer> {
   onLoaded?: (answer: Answer) => void
   onError?: (error: unknown) => void
 }
 
-/** A list that begins with one page, and grows by another whenever the user asks for more. */
+/** A list with a "Load more" button: every page is appended. */
 export function useGrowingList<T extends { id?: string }, More>(
   fetchPage: (page: number) => Promise<Page<T> & More>,
   { onLoaded, onError }: Options<Page<T> & More> = {},
@@ -15,26 +16,23 @@ export function useGrowingList<T extends { id?: string }, More>(
   const total = ref(0)
   const received = ref(0)
   const state = ref<'idle' | 'loading' | 'loadingMore'>('idle')
-  /** Why the list was not loaded; its rows, if there are any, are from before. */
+  /** The error of the latest reload. The rows are those of the last successful load. */
   const failure = shallowRef<unknown>()
   const hasMore = computed(() => received.value < total.value)
   const pages = ref(0)
-  let latest = 0
-  // Whoever has gone on needs no answer, and hears of no failure.
-  onScopeDispose(() => {
-    latest += 1
-  })
+  const guard = createLatestGuard()
 
   async function load(page: number): Promise<void> {
-    // What a later load has overtaken belongs to another list.
-    const own = ++latest
+    // A running load may be for other filters.
+    guard.cancel()
+    const isCurrent = guard.start()
     state.value = page > 1 ? 'loadingMore' : 'loading'
     try {
       const answer = await fetchPage(page)
-      if (own !== latest) return
+      if (!isCurrent()) return
       const records = answer.records ?? []
       const before = page > 1 ? rows.value : []
-      // What has come since pushes rows that are known onto the next page.
+      // New records shift known rows to the next page: skip them.
       const known = new Set(before.map(({ id }) => id))
       rows.value = [...before, ...records.filter(({ id }) => !id || !known.has(id))]
       received.value = records.length + (page > 1 ? received.value : 0)
@@ -43,11 +41,11 @@ export function useGrowingList<T extends { id?: string }, More>(
       failure.value = undefined
       onLoaded?.(answer)
     } catch (error) {
-      if (own !== latest) return
+      if (!isCurrent()) return
       if (page === 1) failure.value = error
       onError?.(error)
     } finally {
-      if (own === latest) state.value = 'idle'
+      if (isCurrent()) state.value = 'idle'
     }
   }
 
@@ -60,9 +58,9 @@ export function useGrowingList<T extends { id?: string }, More>(
     hasFailed: computed(() => failure.value !== undefined),
     isLoading: computed(() => state.value === 'loading'),
     isLoadingMore: computed(() => state.value === 'loadingMore'),
-    /** Loads the first page again; the rows stay until it is there. */
+    /** Loads the first page. The current rows stay until it arrives. */
     reload: (): Promise<void> => load(1),
-    /** A page that has failed is asked for again. */
+    /** Loads the next page, or repeats a failed one. */
     async loadMore(): Promise<void> {
       if (hasMore.value && state.value === 'idle') await load(pages.value + 1)
     },

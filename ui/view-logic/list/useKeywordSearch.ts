@@ -1,27 +1,30 @@
 import { type Ref, shallowRef, watch } from 'vue'
+import { createLatestGuard } from '@/utils/async'
 import { isFoundIn } from './keywordFilter'
 
-/** Milliseconds of searching at a time; then whoever types has their turn. */
+/** Milliseconds of searching before the browser may handle input again. */
 const SLICE = 12
 
 interface Options<T> {
   items: Readonly<Ref<readonly T[]>>
   keyword: Readonly<Ref<string>>
-  /** The texts of which one has to hold the keyword. */
+  /** Returns the texts to search. One match is enough. */
   keysOf: (item: T) => readonly string[]
 }
 
-/** `keywordFilter` for lists of any length: a short one is searched at once, a long one without holding up the page. */
+/** `keywordFilter` for long lists: it searches in slices, so the page stays responsive. */
 export function useKeywordSearch<T>({ items, keyword, keysOf }: Options<T>) {
   const found = shallowRef<readonly T[]>([])
+  const guard = createLatestGuard()
 
-  async function search(all: readonly T[], text: string, isWanted: () => boolean): Promise<void> {
+  async function search(all: readonly T[], text: string): Promise<void> {
+    const isCurrent = guard.start()
     const hits: T[] = []
     let end = performance.now() + SLICE
     for (const item of all) {
       if (performance.now() > end) {
         await new Promise((resolve) => setTimeout(resolve))
-        if (!isWanted()) return
+        if (!isCurrent()) return
         end = performance.now() + SLICE
       }
       if (keysOf(item).some((key) => isFoundIn(key, text))) hits.push(item)
@@ -31,12 +34,9 @@ export function useKeywordSearch<T>({ items, keyword, keysOf }: Options<T>) {
 
   watch(
     [items, () => keyword.value.trim()],
-    ([all, text], _, onCleanup) => {
-      let isWanted = true
-      onCleanup(() => {
-        isWanted = false
-      })
-      if (text) void search(all, text, () => isWanted)
+    ([all, text]) => {
+      guard.cancel()
+      if (text) void search(all, text)
       else found.value = all
     },
     { immediate: true },

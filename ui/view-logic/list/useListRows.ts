@@ -5,17 +5,17 @@ import { useWindowedRows } from './useWindowedRows'
 
 interface Options<T> {
   items: Readonly<Ref<readonly T[]>>
-  /** What has picked out the items. */
+  /** The keyword by which the items are filtered. */
   keyword?: Readonly<Ref<string>>
-  /** Or the chosen one, where one is chosen. */
+  /** The open or selected item. */
   openId: Readonly<Ref<string | undefined>>
   scroller: Readonly<Ref<HTMLElement | undefined>>
   list?: Readonly<Ref<HTMLElement | null>>
-  /** That of a `ContactRow` unless told otherwise. */
+  /** In pixels. The default is the height of a `ContactRow`. */
   rowHeight?: number
 }
 
-/** The rows of a list pane: the open one is in sight, and nothing jumps when others come and go. */
+/** The visible rows of a list pane. It scrolls to the open item, and rows keep their place when others come or go. */
 export function useListRows<T extends { id: string }>({
   items,
   keyword = ref(''),

@@ -1,4 +1,5 @@
 import { computed, type Ref, ref, shallowRef } from 'vue'
+import { createLatestGuard } from '@/utils/async'
 
 export interface PageResult<T> {
   content?: T[] | null
@@ -11,7 +12,7 @@ interface Options<T> {
   onError?: (error: unknown) => void
 }
 
-/** The state of a list that the server hands out page by page. */
+/** A list with a pager. */
 export function usePaginatedList<T>(
   fetchPage: (page: number, pageSize: number) => Promise<PageResult<T>>,
   { defaultPageSize = 10, onLoaded, onError }: Options<T> = {},
@@ -21,10 +22,10 @@ export function usePaginatedList<T>(
   const currentPage = ref(1)
   const pageSize = ref(defaultPageSize)
   const total = ref(0)
-  /** What there is to show, also while the next load runs; an answer may have no rows. */
+  /** The result of the latest finished load. An answer can be empty. */
   const shown = ref<'nothing' | 'answer' | 'failure'>('nothing')
   const isLoading = ref(false)
-  let latest = 0
+  const guard = createLatestGuard()
 
   function show(what: 'nothing' | 'answer' | 'failure', rows: T[] = [], count = 0): void {
     isLoading.value = false
@@ -35,16 +36,17 @@ export function usePaginatedList<T>(
   }
 
   async function reload(): Promise<void> {
-    // An answer that a later load has overtaken belongs to another page than the pager shows.
-    const load = ++latest
+    // A running load may be for another page than the pager shows now.
+    guard.cancel()
+    const isCurrent = guard.start()
     isLoading.value = true
     try {
       const { content, totalElements } = await fetchPage(currentPage.value, pageSize.value)
-      if (load !== latest) return
+      if (!isCurrent()) return
       const count = totalElements ?? 0
       const lastPage = Math.max(1, Math.ceil(count / pageSize.value))
       if (!content?.length && currentPage.value > lastPage) {
-        // Its last row has gone, and the page with it.
+        // The page no longer exists: its last row was deleted.
         currentPage.value = lastPage
         await reload()
         return
@@ -52,15 +54,15 @@ export function usePaginatedList<T>(
       show('answer', content ?? [], count)
       onLoaded?.(list.value)
     } catch (error) {
-      if (load !== latest) return
+      if (!isCurrent()) return
       show('failure')
       onError?.(error)
     }
   }
 
-  /** As before the first load; what is still on its way no longer counts. */
+  /** Resets the list to its first state and cancels a running load. */
   function clear(): void {
-    latest += 1
+    guard.cancel()
     currentPage.value = 1
     show('nothing')
   }

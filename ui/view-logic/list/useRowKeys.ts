@@ -1,6 +1,6 @@
 import { computed, type Ref, ref } from 'vue'
 
-/** One stop for the Tab key in a list or grid of any length; from there the arrow keys go from row to row. */
+/** Keyboard navigation: Tab reaches a list or grid once, the arrow keys move inside it. */
 export function useRowKeys(
   rows: Readonly<Ref<readonly { id: string }[]>>,
   preferred?: Readonly<Ref<string | undefined>>,
@@ -35,7 +35,7 @@ export function useRowKeys(
   }
 
   return {
-    /** What a row needs beside its `data-id`. */
+    /** Attributes and listeners for a row, which also needs a `data-id`. */
     rowKeys: (id: string) => ({ tabindex: id === tabStop.value ? 0 : -1, onFocus, onKeydown }),
   }
 }

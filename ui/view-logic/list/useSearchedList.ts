@@ -2,19 +2,18 @@ import { reactive, ref } from 'vue'
 import { messageError } from '@/constants/toasts'
 import type { Page } from '@/types'
 import { describeApiError } from '@/view-logic/platform/showApiErrorMessage'
-import { useIsMounted } from '@/view-logic/platform/useIsMounted'
 import { usePaginatedList } from './usePaginatedList'
 
 interface Options<Params extends object, Row> {
-  /** The filters as they stand at first, and again after a reset. */
+  /** Returns the initial filters. A reset restores them. */
   start: () => Params
   fetchPage: (params: Params, page: number, pageSize: number) => Promise<Page<Row>>
   defaultPageSize?: number
-  /** What a toast says as well when a page does not come; without it the reason only stands where the rows would. */
+  /** Text of an error toast. Without it, the error shows in place of the rows only. */
   describeFailure?: (error: unknown) => string
 }
 
-/** A list that is searched by filters. Every page is asked for with the filters as they stand at that moment. */
+/** A paginated list with filters. Every request uses their current values. */
 export function useSearchedList<Params extends object, Row>({
   start,
   fetchPage,
@@ -23,12 +22,11 @@ export function useSearchedList<Params extends object, Row>({
 }: Options<Params, Row>) {
   const queryParams = reactive(start()) as Params
   const failure = ref('')
-  const isMounted = useIsMounted()
 
   function onError(error: unknown): void {
     console.error('List not loaded:', error)
     failure.value = (describeFailure ?? describeApiError)(error)
-    if (describeFailure && isMounted()) messageError(failure.value)
+    if (describeFailure) messageError(failure.value)
   }
 
   const { resetPageAndReload: handleQuery, ...pages } = usePaginatedList<Row>(

@@ -5,15 +5,14 @@ import { useWindowedRows } from './useWindowedRows'
 
 interface Options<T> {
   items: Readonly<Ref<readonly T[]>>
-  /** Pixels that a cell needs at least; it gets its share of what is left. */
+  /** The minimum width of a cell in pixels. Cells grow to fill the row. */
   cellWidth: number
   rowHeight: number
   scroller: Readonly<Ref<HTMLElement | undefined>>
-  /** The element around the cells. */
   grid: Readonly<Ref<HTMLElement | null>>
 }
 
-/** Of many equally big cells in as many columns as there is room for, those in sight. */
+/** Renders only the visible cells of a long grid. */
 export function useWindowedGrid<T extends { id: string }>({ items, cellWidth, grid, ...place }: Options<T>) {
   const { width } = useElementSize(grid)
   const columns = computed(() => Math.max(1, Math.floor(width.value / cellWidth)))

@@ -20,11 +20,11 @@ function extractErrorMessage(error: unknown): string {
 const kindOf = (message: string): string | undefined =>
   Object.entries(ERROR_PATTERNS).find(([, pattern]) => pattern.test(message))?.[0]
 
-/** The time of the code is over, or the server knows it no longer. */
+/** Returns true if the server no longer accepts the code. */
 export const isExpired = (error: unknown): boolean =>
   isErrorCode(extractApiError(error)?.data, 'QRCODE_EXPIRED') || kindOf(extractErrorMessage(error)) === 'expired'
 
-/** The server explains a refused code in its own words; the known reasons get ours, which say what to do. */
+/** Returns the client's text for known errors, which says what to do, or else the server's text. */
 export function resolveQrcodeErrorMessage(
   error: unknown,
   translate: Translate,

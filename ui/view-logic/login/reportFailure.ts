@@ -2,6 +2,6 @@ import { getErrorMessage } from '@/api/TiqApiError'
 import { messageError } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 
-/** Before the sign-in every failed request is one toast. */
+/** Shows a failed request of the sign-in pages. */
 export const reportFailure = (error: unknown): void =>
   messageError(getErrorMessage(error) || hookTranslate('network.errors.requestFailed'))

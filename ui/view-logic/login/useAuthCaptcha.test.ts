@@ -8,7 +8,7 @@ import { useAuthCaptcha } from './useAuthCaptcha'
 vi.mock('@/api/LoginApi')
 vi.mock('@/constants/toasts')
 
-test('a server that was given up changes no captcha and reports no failure', async () => {
+test('ignores responses and failures of a server that is no longer chosen', async () => {
   const replies: ((name: string) => void)[] = []
   vi.mocked(getCodeImg).mockImplementation(
     () =>

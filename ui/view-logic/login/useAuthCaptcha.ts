@@ -1,28 +1,27 @@
-import { onScopeDispose, ref } from 'vue'
+import { ref } from 'vue'
 import { AuthApi } from '@/api/AuthApi'
 import { getCodeImg } from '@/api/LoginApi'
+import { createLatestGuard } from '@/utils/async'
 import { reportFailure } from './reportFailure'
 
-/** The captcha of a page; the page keeps the picture's id beside the typed code. */
+/** Loads the captcha. The page stores the picture's id, which is sent with the code. */
 export function useAuthCaptcha(onUuidChange: (uuid: string) => void) {
   const captchaOnOff = ref(true)
   const codeUrl = ref('')
-  let hasLeft = false
-  onScopeDispose(() => {
-    hasLeft = true
-  })
+  const guard = createLatestGuard()
 
   async function getCode(): Promise<void> {
-    // A silent server is heard of long after the user has chosen another.
+    // The user may switch to another server before this one responds.
     const server = AuthApi.getIp()
-    const matters = (): boolean => !hasLeft && server === AuthApi.getIp()
+    const isLatest = guard.start()
+    const isCurrent = (): boolean => server === AuthApi.getIp() && isLatest()
     try {
       const { img, uuid } = await getCodeImg()
-      if (!matters()) return
+      if (!isCurrent()) return
       codeUrl.value = `data:image/gif;base64,${img}`
       onUuidChange(uuid)
     } catch (error) {
-      if (matters()) reportFailure(error)
+      if (isCurrent()) reportFailure(error)
     }
   }
 

@@ -19,15 +19,15 @@ const RETRY_MS = 3000
 
 type LoginMode = 'account' | 'qrcode'
 
-/** Browsers keep from such a page what the client needs: nobody gets any further than here. */
+/** The client needs features that browsers offer to https pages only: nobody can sign in here. */
 const CAME_BY_HTTP = import.meta.env.VITE_TYPE === 'WEB' && !isSecureContext
 
-/** The way in: by itself with a token that still counts, else by account or phone. */
+/** The sign-in page: signs in with a stored token, or by account or phone. */
 export function useLoginPage() {
   const { t } = useI18n()
   const router = useRouter()
   const form = reactive({ name: '', password: '', code: '', uuid: '' })
-  /** Why the last sign-in ended, for a user who did not end it. */
+  /** The reason why the last session ended, unless the user signed out. */
   const farewell = ref(String(router.options.history.state.reason ?? ''))
   const loading = ref(false)
   const isSubmitting = ref(false)
@@ -49,20 +49,20 @@ export function useLoginPage() {
     },
   })
 
-  /** A captcha also in QR mode, for a later switch; a code belongs to the server that made it. */
+  /** Loads the captcha and, in QR mode, the QR code. Both depend on the chosen server. */
   async function offerSignIn(): Promise<void> {
     await Promise.all([captcha.getCode(), loginMode.value === 'qrcode' && qrcode.refreshQrcode()])
   }
 
   /**
-   * Signs in with the stored token; false when the server refuses it. While the server is slow or away it is asked again,
-   * and the user can sign in with the form.
+   * Signs in with the stored token. Returns false if the server rejects it. Retries while the server doesn't respond;
+   * meanwhile the user can use the form.
    */
-  async function resumeSession(stands: () => boolean): Promise<boolean> {
-    for (let timeout = CHECK_TIMEOUT_MS; stands(); timeout *= 2) {
+  async function resumeSession(isCurrent: () => boolean): Promise<boolean> {
+    for (let timeout = CHECK_TIMEOUT_MS; isCurrent(); timeout *= 2) {
       try {
         if (!(await AuthApi.isLogin(timeout))) return false
-        const user = await syncAuthenticatedUser(stands)
+        const user = await syncAuthenticatedUser(isCurrent)
         loading.value = false
         await routeAfterLogin(user)
         return true
@@ -70,7 +70,7 @@ export function useLoginPage() {
         console.error('Signing in by itself failed:', error)
         if (isTiqApiError(error)) return false
       }
-      if (loading.value && stands()) {
+      if (loading.value && isCurrent()) {
         loading.value = false
         farewell.value = t('network.errors.unreachable')
         void offerSignIn()
@@ -84,13 +84,13 @@ export function useLoginPage() {
     useWsStore().close(true)
     const server = AuthApi.getIp()
     const isLatest = begin()
-    const stands = (): boolean => isLatest() && AuthApi.getIp() === server
-    // Without a token there is nothing to ask, and the form is ready at once even when the server is silent.
+    const isCurrent = (): boolean => isLatest() && AuthApi.getIp() === server
+    // Without a token there is no request, so the form is ready even if the server doesn't respond.
     if (AuthApi.getToken()) {
       loading.value = true
-      if (await resumeSession(stands)) return
+      if (await resumeSession(isCurrent)) return
       loading.value = false
-      if (!stands()) return
+      if (!isCurrent()) return
       farewell.value = t('login.messages.autoLoginFailed')
     }
     AuthApi.resetSessionState()
@@ -100,12 +100,12 @@ export function useLoginPage() {
 
   async function submit(): Promise<void> {
     isSubmitting.value = true
-    const stands = begin()
+    const isCurrent = begin()
     try {
       const result = await loginApi(form.name, form.password, form.code, form.uuid)
-      if (stands()) await signIn(result, stands)
+      if (isCurrent()) await signIn(result, isCurrent)
     } catch (error) {
-      if (!stands()) return
+      if (!isCurrent()) return
       reportFailure(error)
       await captcha.getCode()
     } finally {

@@ -14,7 +14,7 @@ const onConfirmed = vi.fn<(signIn: object) => Promise<void>>()
 let scope: EffectScope
 let page: ReturnType<typeof useLoginQrCode>
 
-/** The server's answers in the order of the questions; each arrives when the test says so. */
+/** The pending status requests, which the test answers. */
 let replies: { resolve: (answer: QrCodeStatusResult) => void; reject: () => void }[]
 
 const pollOnce = () => vi.advanceTimersByTimeAsync(2000)
@@ -56,7 +56,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('follows the phone from the scan to one single sign-in', async () => {
+test('signs in once after the phone scans and confirms the code', async () => {
   expect([page.qrcodeStatus.value, page.remainingSeconds.value]).toEqual(['WAITING', 300])
   await poll({ status: 'SCANNED', user: { name: 'Emma' } })
   await poll({ status: 'SCANNED' })
@@ -76,7 +76,7 @@ test.each([
   ['the user went back to the account form', () => [page.stopPolling(), page.stopCountdown()]],
   ['the user got a new code', () => page.refreshQrcode()],
   ['the user left the page', () => scope.stop()],
-])('an answer counts no more once %s', async (_name, leave) => {
+])('ignores a response once %s', async (_name, leave) => {
   await pollOnce()
   await leave()
   await answer(0, { status: 'CONFIRMED', token: 'token' })
@@ -84,7 +84,7 @@ test.each([
   expect(page.qrcodeStatus.value).toBe('WAITING')
 })
 
-test('a code that arrives after the user went back to the account form starts nothing', async () => {
+test('ignores a code that arrives after a switch to the account form', async () => {
   const coming = page.refreshQrcode()
   page.stopPolling()
   await coming
@@ -93,7 +93,7 @@ test('a code that arrives after the user went back to the account form starts no
   expect(queryQrCodeStatus).not.toHaveBeenCalled()
 })
 
-test('warns once for three failed questions in a row, and goes on asking', async () => {
+test('warns once after three failed polls in a row, and keeps polling', async () => {
   for (let question = 1; question <= 5; question += 1) await fail()
   expect(messageWarning).toHaveBeenCalledTimes(1)
   await poll({ status: 'WAITING' })
@@ -101,14 +101,14 @@ test('warns once for three failed questions in a row, and goes on asking', async
   expect(messageWarning).toHaveBeenCalledTimes(2)
 })
 
-test('a code that the server no longer knows has expired, and nobody blames the network', async () => {
+test('a code that the server no longer knows counts as expired, not as a network error', async () => {
   vi.mocked(queryQrCodeStatus).mockRejectedValue(new TiqApiError('', 400, { errorCode: 'QRCODE_EXPIRED' }))
   for (let question = 1; question <= 3; question += 1) await pollOnce()
   expect(page.qrcodeStatus.value).toBe('EXPIRED')
   expect(messageWarning).not.toHaveBeenCalled()
 })
 
-test('a code ends after its time by the clock, however late the timers are', async () => {
+test('a code expires by the clock, even if timers are late', async () => {
   vi.setSystemTime(Date.now() + 300_000)
   await vi.advanceTimersByTimeAsync(1000)
   expect([page.qrcodeStatus.value, page.remainingSeconds.value]).toEqual(['EXPIRED', 0])
@@ -117,7 +117,7 @@ test('a code ends after its time by the clock, however late the timers are', asy
   expect(queryQrCodeStatus).not.toHaveBeenCalled()
 })
 
-test('a cancelled sign-in gives a new code at once', async () => {
+test('a cancelled sign-in loads a new code at once', async () => {
   await poll({ status: 'SCANNED', user: { name: 'Emma' } })
   await poll({ status: 'CANCELLED' })
   expect(messageInfo).toHaveBeenCalledWith('Login cancelled')

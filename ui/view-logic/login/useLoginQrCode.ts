@@ -12,7 +12,7 @@ const QRCODE_TTL_SECONDS = 300
 const POLL_INTERVAL_MS = 2000
 const POLL_ERROR_THRESHOLD = 3
 
-/** Signing in with the phone: shows a code, follows what the phone does with it, and hands over the sign-in. */
+/** Signs in by phone: shows a QR code and polls its status until the phone confirms it. */
 export function useLoginQrCode({ onConfirmed }: { onConfirmed: (signIn: LoginResult) => Promise<void> }) {
   const qrcodeUrl = ref('')
   const qrcodeStatus = ref<QrCodeStatus | ''>('')
@@ -22,7 +22,7 @@ export function useLoginQrCode({ onConfirmed }: { onConfirmed: (signIn: LoginRes
   let expiresAt = 0
   let failedPolls = 0
 
-  // Dropped with every code: what still arrives about it would change the next one, or sign in twice.
+  // Cancelled with every code: a late response must not change the next code or sign in twice.
   const guard = createLatestGuard()
 
   const polling = useIntervalFn(poll, POLL_INTERVAL_MS, { immediate: false })

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { useSysConfigStore } from '@/store/sysConfigStore'
 import { useLoginSettings } from './useLoginSettings'
 
-test('another server inherits neither the name nor the password rule of the one before', async () => {
+test("a switch of servers clears the previous server's name and password rule", async () => {
   setActivePinia(createPinia())
   const store = useSysConfigStore()
   const { saveSettings } = useLoginSettings({ getLocaleLabel: String, onSaved: async () => {} })

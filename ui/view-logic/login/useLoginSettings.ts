@@ -10,7 +10,7 @@ export interface LoginSettings {
   locale: string
 }
 
-/** Which server to talk to and in which language, chosen before anybody has signed in. */
+/** The server address and language, chosen on the sign-in page. */
 export function useLoginSettings({
   getLocaleLabel,
   onSaved,

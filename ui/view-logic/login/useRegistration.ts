@@ -13,7 +13,7 @@ import { useAuthCaptcha } from './useAuthCaptcha'
 
 const escapeHtml = (text: string): string => text.replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`)
 
-/** Creating an account; the new user then signs in like everybody else. */
+/** Creates an account, then opens the sign-in page. */
 export function useRegistration() {
   const { t } = useI18n()
   const router = useRouter()
@@ -30,7 +30,7 @@ export function useRegistration() {
     const [min, max] = [2, 20]
     const config = sysConfig.value
     const passwordRegex = resolvePasswordRegex(config)
-    // Our own description speaks of our own rule.
+    // The client's description fits the client's rule only.
     const isOwnRule = passwordRegex === DEFAULT_PASSWORD_REGEX
     const passwordRegexDesc = isOwnRule ? resolvePasswordRegexDesc(config) : config.passwordRegexDesc
     return {
@@ -57,7 +57,7 @@ export function useRegistration() {
     try {
       await register(form)
       await showSuccess()
-      // Whoever has not waited for the answer may be somewhere else by now.
+      // The user may have left the page during the request.
       if (router.currentRoute.value.path === '/register') await router.push('/')
     } catch (error) {
       reportFailure(error)
@@ -67,7 +67,7 @@ export function useRegistration() {
     }
   }
 
-  /** Settles when the notice is closed, in whatever way. */
+  /** Resolves when the dialog is closed, in whichever way. */
   async function showSuccess(): Promise<void> {
     const text = t('register.messages.successHtml', { username: escapeHtml(form.username) })
     await ElMessageBox.alert(text, t('register.messages.successTitle'), {

@@ -4,7 +4,7 @@ import { useI18n } from 'vue-i18n'
 
 const READING_SECONDS = 10
 
-/** Holds a sign-in until the user has had time to read the safety notice, and has confirmed it. */
+/** Shows the safety notice during a sign-in. The user can confirm it after ten seconds. */
 export function useSafetyConfirm() {
   const { t } = useI18n()
   const safetyDialogVisible = ref(false)
@@ -30,7 +30,7 @@ export function useSafetyConfirm() {
       : t('common.disclaimer.confirm'),
   )
 
-  /** Never settles when the page is left without a confirmation. */
+  /** Resolves on confirmation. Never settles if the user leaves the page. */
   function waitForSafetyConfirm(): Promise<void> {
     safetyDialogVisible.value = true
     safetyCountdown.value = READING_SECONDS

@@ -4,7 +4,7 @@ import { downloadManager, resolveDownloadFileName } from '@/view-logic/platform/
 import type { IWindowControl } from '@/view-logic/platform/windowControl'
 import type { ContextMenuEntry } from './showContextMenu'
 
-/** What the desktop can do with a file: show it in its folder, and save it. */
+/** Adds the desktop's entries for a file: show it in its folder, download it. */
 export function appendDesktopDownloadMenus(
   menus: ContextMenuEntry[],
   windowControl: IWindowControl | undefined,
@@ -21,7 +21,7 @@ export function appendDesktopDownloadMenus(
         try {
           windowControl.saveFileToLocal(url, name, fileHash ?? '')
         } catch (error) {
-          // Nobody will report its end; it can be tried again at once.
+          // No download has started, so no event will end it: allow another try.
           downloadManager.cancelDownload(url, name)
           console.error(hookTranslate('chat.contextMenu.messages.downloadFailed'), error)
         }

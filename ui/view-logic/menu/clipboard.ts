@@ -3,7 +3,7 @@ import { messageError, messageSuccess } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 
 export async function copyTextToClipboard(text: string): Promise<void> {
-  // Only pages that came safely may write to the clipboard; all others can copy what is selected.
+  // Pages without https have no clipboard API. They can copy a selection.
   if (navigator.clipboard) return navigator.clipboard.writeText(text)
   const field = document.body.appendChild(document.createElement('textarea'))
   field.style.cssText = 'position: fixed; opacity: 0'
@@ -14,7 +14,7 @@ export async function copyTextToClipboard(text: string): Promise<void> {
   if (!isCopied) throw new Error('The browser did not copy.')
 }
 
-/** Also tells how it went, in the words of `doneKey` when it went well. */
+/** Copies a text and shows the result. `doneKey` is the success text. */
 export async function copyText(text: string, doneKey = 'common.actions.copySuccess'): Promise<void> {
   try {
     await copyTextToClipboard(text)
@@ -30,7 +30,7 @@ const failure = (reason: string, cause?: unknown): Error =>
 
 async function loadImage(address: string): Promise<HTMLImageElement> {
   const picture = new Image()
-  // Else the page may not read what it has drawn.
+  // Without CORS the canvas can't be read.
   picture.crossOrigin = 'anonymous'
   picture.src = address
   await picture.decode().catch((error: unknown) => {
@@ -39,7 +39,7 @@ async function loadImage(address: string): Promise<HTMLImageElement> {
   return picture
 }
 
-/** The clipboard takes pictures of this kind only. */
+/** The clipboard accepts PNG only. */
 async function toPng(picture: HTMLImageElement): Promise<Blob> {
   const canvas = new OffscreenCanvas(picture.naturalWidth, picture.naturalHeight)
   const context = canvas.getContext('2d')
@@ -50,7 +50,7 @@ async function toPng(picture: HTMLImageElement): Promise<Blob> {
   })
 }
 
-/** Also tells how it went. */
+/** Copies an image and shows the result. */
 export async function copyImageToClipboard(address: string): Promise<void> {
   try {
     if (!address) throw failure('imageUrlMissing')

@@ -26,7 +26,7 @@ const menu = page.getByRole('menu')
 
 afterEach(() => chosen.mockClear())
 
-it('goes by keys, also above a dialog, and gives the keyboard back', async () => {
+it('works by keyboard, also above a dialog, and returns the focus', async () => {
   await message.click({ button: 'right' })
   await expect.element(menu).toHaveFocus()
   await userEvent.keyboard('{ArrowUp}{ArrowDown}{ArrowDown}{Enter}')
@@ -39,7 +39,7 @@ it('goes by keys, also above a dialog, and gives the keyboard back', async () =>
   await expect.element(page.getByRole('dialog')).toBeVisible()
 })
 
-it('stays within the window and goes when something else is pressed', async () => {
+it('stays within the window and closes on a click elsewhere', async () => {
   const corner = { clientX: innerWidth - 1, clientY: innerHeight - 1 }
   message.element().dispatchEvent(new MouseEvent('contextmenu', { ...corner, bubbles: true }))
   await expect

@@ -8,7 +8,7 @@ export interface ContextMenuEntry {
 
 let close = (): void => {}
 
-/** Opens a menu at the pointer in place of the browser's own. */
+/** Opens a menu at the pointer instead of the browser's. */
 export function showContextMenu(event: MouseEvent, entries: readonly ContextMenuEntry[]): void {
   event.preventDefault()
   close()

@@ -1,7 +1,7 @@
 import { UserApi } from '@/api/UserApi'
 import type { User } from '@/types'
 
-/** The people behind stored ids, in their order. Whoever cannot be loaded is left out. */
+/** Loads people by id, in the given order. Skips those that fail to load. */
 export async function fetchUsersByIds(ids: readonly string[]): Promise<User[]> {
   const answers = await Promise.allSettled(ids.map((id) => UserApi.getUser(id)))
   return answers.flatMap((answer) => {

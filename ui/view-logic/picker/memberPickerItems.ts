@@ -16,9 +16,9 @@ export interface MemberPickerItem {
   subtitle?: string
   tag?: string
   tagVariant?: 'group' | 'friend'
-  /** What the search finds it by; the name alone without them. */
+  /** Texts to search. The default is the name. */
   searchKeys?: readonly string[]
-  /** Looks chosen whether it is or not. */
+  /** Looks selected even if it isn't. */
   highlighted?: boolean
   disabled?: boolean
   isGroup?: boolean
@@ -32,8 +32,8 @@ interface SelectItemOptions extends Tag {
 }
 
 /**
- * Naming thousands takes longer than listing them, so everybody gets their name when they are seen or searched for. The
- * tag is for people; groups have their own.
+ * Converts candidates to rows. Names are resolved on first use, which is faster for thousands of people. `tag` is for
+ * people: groups have their own.
  */
 export const mapUserSelectItems = (
   items: readonly UserSelectItem[],
@@ -63,7 +63,7 @@ interface UserOptions extends Tag {
   subtitle?: (user: User) => string | undefined
 }
 
-/** People as a search of the server finds them. */
+/** Converts users from a server search. */
 export const mapUsersToPickerOptions = (
   users: readonly User[],
   { subtitle, ...tag }: UserOptions = {},

@@ -6,7 +6,7 @@ import { fetchUsersByIds } from './fetchUsersByIds'
 import { mapUserSelectItems } from './memberPickerItems'
 import { createSelectItemFromUser } from './selectItems'
 
-test('stored ids become people again, in their order and without those who are gone', async () => {
+test('loads users by id in the given order and skips deleted ones', async () => {
   vi.spyOn(UserApi, 'getUser').mockImplementation(async (id) => {
     if (id === '2') throw new Error('gone')
     return { id, name: `User ${id}` }
@@ -14,7 +14,7 @@ test('stored ids become people again, in their order and without those who are g
   expect((await fetchUsersByIds(['3', '2', '1'])).map(({ name }) => name)).toEqual(['User 3', 'User 1'])
 })
 
-test('a list of people is named and searched by what is at hand, and by the names of its own group', () => {
+test('names and search keys come from the cache, with the nicknames of the listed group', () => {
   const getUser = vi.spyOn(UserApi, 'getUser').mockReset()
   useUserStore().storeUser('1', { remark: 'Boss', groupNickName: 'Captain' })
   const people = [{ id: '1', name: 'Ann' }, { id: '2', loginName: 'bob01' } as User]

@@ -7,13 +7,13 @@ export function createSelectItemFromUser(
   source: UserSelectItem['__source'],
   chatType: ChatType = ChatType.FRIEND,
 ): UserSelectItem {
-  // Only what is at hand: a list of thousands must not ask the server for each of them.
+  // Read the cache directly: `getMapUser` would request every missing profile.
   const cached = useUserStore().userMap.get(user.id)
   return {
     ...user,
     name: user.name ?? '',
     remark: user.remark || cached?.remark,
-    // A member list has the names of that group; the cache may hold one from another.
+    // The cached nickname may belong to another group.
     groupNickName: user.groupNickName || (source === 'group' ? undefined : cached?.groupNickName),
     chatType,
     __source: source,

@@ -1,5 +1,6 @@
-import { onScopeDispose, ref, shallowRef } from 'vue'
+import { ref, shallowRef } from 'vue'
 import type { User, UserSelectItem } from '@/types'
+import { createLatestGuard } from '@/utils/async'
 import { createSelectItemFromUser } from './selectItems'
 
 interface Options {
@@ -12,27 +13,24 @@ interface Load {
   request: Promise<readonly User[] | null>
   onLoaded?: () => void
   onFailed: (error: unknown) => void
-  /** What was listed before is still true when this fails. */
+  /** Keeps the previous list if the load fails. */
   keepsList?: boolean
 }
 
 export type CandidateList = ReturnType<typeof useCandidateList>
 
-/** The one list that all tabs fill. Only the newest load may: from the others, the user has gone on to another list. */
+/** The list of candidates, which all tabs share. Only the latest load may change it. */
 export function useCandidateList({ isCandidate, cacheUsers }: Options) {
   const userList = shallowRef<readonly UserSelectItem[]>([])
   const isLoading = ref(false)
   const hasFailed = ref(false)
-  let newest = 0
+  const guard = createLatestGuard()
 
-  function startLoad(): () => boolean {
-    newest += 1
-    const own = newest
+  function cancelLoad(): void {
+    guard.cancel()
     isLoading.value = false
     hasFailed.value = false
-    return () => own === newest
   }
-  onScopeDispose(startLoad)
 
   function setUserListWithCache(users: readonly UserSelectItem[]): void {
     userList.value = users.filter(isCandidate)
@@ -45,27 +43,28 @@ export function useCandidateList({ isCandidate, cacheUsers }: Options) {
     hasFailed,
 
     show(users: readonly UserSelectItem[]): void {
-      startLoad()
+      cancelLoad()
       setUserListWithCache(users)
     },
 
-    /** Until the answer is there, the list stays as it is. */
+    /** The current list stays until the response arrives. */
     async load({ source, request, onLoaded, onFailed, keepsList }: Load): Promise<void> {
-      const isNewest = startLoad()
+      cancelLoad()
+      const isCurrent = guard.start()
       isLoading.value = true
       try {
         const users = (await request) ?? []
-        if (!isNewest()) return
+        if (!isCurrent()) return
         setUserListWithCache(users.map((user) => createSelectItemFromUser(user, source)))
         onLoaded?.()
       } catch (error) {
         console.warn('Users not loaded:', error)
-        if (!isNewest()) return
+        if (!isCurrent()) return
         hasFailed.value = true
         if (!keepsList) setUserListWithCache([])
         onFailed(error)
       } finally {
-        if (isNewest()) isLoading.value = false
+        if (isCurrent()) isLoading.value = false
       }
     },
   }

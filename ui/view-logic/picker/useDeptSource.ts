@@ -2,23 +2,23 @@ import { ref, shallowRef } from 'vue'
 import { useI18n } from 'vue-i18n'
 import { DeptApi } from '@/api/DeptApi'
 import { messageError } from '@/constants/toasts'
-import type { DeptNode } from '@/types'
+import type { Dept } from '@/types'
 import type { CandidateList } from './useCandidateList'
 
-/** A department as the kit's tree shows it. */
+/** A node of Element Plus's tree. */
 export interface DeptTreeNode {
   value: string
   label: string
   children: DeptTreeNode[]
 }
 
-const convertToTreeNode = ({ id, label, children }: DeptNode): DeptTreeNode => ({
+const convertToTreeNode = ({ id, label, children }: Dept): DeptTreeNode => ({
   value: id,
   label,
   children: (children ?? []).map(convertToTreeNode),
 })
 
-/** The people of one department, which is chosen from the tree of all. */
+/** The department tab: a tree of departments, and the members of the selected one. */
 export function useDeptSource({ show, load, hasFailed }: CandidateList, isMounted: () => boolean) {
   const { t } = useI18n()
   const deptTreeData = shallowRef<DeptTreeNode[]>([])
@@ -45,7 +45,7 @@ export function useDeptSource({ show, load, hasFailed }: CandidateList, isMounte
         listedDeptId = deptId
       },
       onFailed() {
-        // The people of the department before are still listed, so it is named again.
+        // The members of the previous department are still listed: select it again.
         selectedDeptId.value = listedDeptId || deptId
         messageError(t('userSelect.messages.loadDeptUsersFailed'))
       },
@@ -62,10 +62,10 @@ export function useDeptSource({ show, load, hasFailed }: CandidateList, isMounte
     deptTreeData,
     selectedDeptId,
     handleDeptChange,
-    /** Begins with that department, or with the one chosen before. */
+    /** Selects `first`, or the department that was selected last. */
     async loadDepartments(first?: string): Promise<void> {
       const deptId = first || selectedDeptId.value
-      // What the tab before has listed goes at once.
+      // Clear the list of the previous tab at once.
       void handleDeptChange()
       await Promise.all([fetchDeptTree(), handleDeptChange(deptId)])
     },

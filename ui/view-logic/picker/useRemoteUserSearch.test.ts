@@ -21,7 +21,7 @@ const start = () =>
     searchFailedMessage: 'Failed',
   }))
 
-test('only the answer to the latest search of an open dialog is shown, its first person chosen', async () => {
+test('shows the latest search only and selects its first person', async () => {
   const { keyword, results, chosen, isSearching, search, reset } = start()
   const ask = (text: string) => {
     keyword.value = text
@@ -42,7 +42,7 @@ test('only the answer to the latest search of an open dialog is shown, its first
   expect([keyword.value, results.value, chosen.value, isSearching.value]).toEqual(['', [], undefined, false])
 })
 
-test('a blank search asks nobody, and a failed one leaves nobody to choose', async () => {
+test('a blank search sends no request, and a failed one clears the results', async () => {
   const { keyword, results, hasSearched, search } = start()
   keyword.value = '  '
   await search()

@@ -2,24 +2,24 @@ import { computed, ref, shallowRef } from 'vue'
 import { UserApi } from '@/api/UserApi'
 import { messageError, messageWarning } from '@/constants/toasts'
 import type { User } from '@/types'
+import { createLatestGuard } from '@/utils/async'
 
 interface Options {
-  /** Leaves out people of every answer, and of the one that is shown when its rule changes. */
+  /** Filters the results. Runs again when its reactive dependencies change. */
   filterResults?: (users: User[]) => User[]
-  /** What is said when there is nothing to search for. */
+  /** Warning for an empty search field. */
   keywordRequiredMessage?: string
   searchFailedMessage?: string
 }
 
-/** Finds people on the server, one of whom can be chosen. */
+/** Searches users on the server. One of them can be selected. */
 export function useRemoteUserSearch(options: () => Options) {
   const keyword = ref('')
   const found = shallowRef<User[]>([])
   const selectedId = ref('')
   const isSearching = ref(false)
   const hasSearched = ref(false)
-  /** Only its answer is shown. */
-  let latest = 0
+  const guard = createLatestGuard()
 
   const results = computed(() => options().filterResults?.(found.value) ?? found.value)
   function show(users: User[]): void {
@@ -41,23 +41,24 @@ export function useRemoteUserSearch(options: () => Options) {
         if (keywordRequiredMessage) messageWarning(keywordRequiredMessage)
         return
       }
-      const own = ++latest
+      guard.cancel()
+      const isCurrent = guard.start()
       isSearching.value = true
       hasSearched.value = true
       try {
         const users = (await UserApi.search(text)) ?? []
-        if (own === latest) show(users)
+        if (isCurrent()) show(users)
       } catch (error) {
         console.error('People not found:', error)
-        if (own !== latest) return
+        if (!isCurrent()) return
         show([])
         if (searchFailedMessage) messageError(searchFailedMessage)
       } finally {
-        if (own === latest) isSearching.value = false
+        if (isCurrent()) isSearching.value = false
       }
     },
     reset(): void {
-      latest += 1
+      guard.cancel()
       keyword.value = ''
       show([])
       isSearching.value = false

@@ -4,20 +4,20 @@ import { useI18n } from 'vue-i18n'
 import { messageWarning } from '@/constants/toasts'
 import { useUserStore } from '@/store/userStore'
 import type { UserSelectItem } from '@/types'
-import { useIsMounted } from '@/view-logic/platform/useIsMounted'
+import { createLatestGuard } from '@/utils/async'
 import { createSelectItemFromUser } from './selectItems'
 import type { UserChooseProps } from './userPickerOptions'
 
 const idsOf = (users: readonly Pick<UserSelectItem, 'id'>[] = []): Set<string> => new Set(users.map(({ id }) => id))
 
-/** Who is chosen: in the order of choosing, within the limit, and some of them for good. */
+/** The selection of a user picker, in the order of choosing. Some people are selected from the start and stay. */
 export function useUserChooseSelection(props: UserChooseProps) {
   const { t } = useI18n()
   const { user: currentUser } = storeToRefs(useUserStore())
 
   const ids = shallowRef<readonly string[]>([])
-  /** Everybody who has been listed or chosen, as they were met last. */
-  const knownUsers = shallowReactive(new Map<string, UserSelectItem>())
+  /** Every user who was listed or selected, by id. */
+  const selectedUserMap = shallowReactive(new Map<string, UserSelectItem>())
   const chosenIds = computed(() => new Set(ids.value))
   const isUserSelected = ({ id }: Pick<UserSelectItem, 'id'>): boolean => chosenIds.value.has(id)
 
@@ -48,10 +48,10 @@ export function useUserChooseSelection(props: UserChooseProps) {
       }
     },
   })
-  const selectedUsers = computed(() => ids.value.flatMap((id) => knownUsers.get(id) ?? []))
+  const selectedUsers = computed(() => ids.value.flatMap((id) => selectedUserMap.get(id) ?? []))
 
   function cacheUsers(users: readonly UserSelectItem[]): void {
-    for (const user of users) knownUsers.set(user.id, user)
+    for (const user of users) selectedUserMap.set(user.id, user)
   }
 
   function syncPresetSelection(): void {
@@ -61,7 +61,7 @@ export function useUserChooseSelection(props: UserChooseProps) {
   watch(fixedUsers, syncPresetSelection, { immediate: true })
 
   const isConfirming = ref(false)
-  const isMounted = useIsMounted()
+  const guard = createLatestGuard()
 
   async function handleConfirm(): Promise<void> {
     if (isConfirming.value) return
@@ -70,10 +70,11 @@ export function useUserChooseSelection(props: UserChooseProps) {
     if (ids.value.length < min) return messageWarning(t('userSelect.messages.minLimit', { min }))
 
     isConfirming.value = true
+    const isCurrent = guard.start()
     try {
       await props.onConfirm(selectedUsers.value)
-      // Whoever has closed the picker meanwhile may have opened another one in its place.
-      if (isMounted()) props.closeDialog()
+      // The user may have closed this picker during the request and opened another.
+      if (isCurrent()) props.closeDialog()
     } catch (error) {
       console.error('The choice was not taken:', error)
     } finally {

@@ -20,7 +20,7 @@ const { CHAT, FRIEND, GROUP, DEPT } = UserChooseType
 
 type Selection = Pick<ReturnType<typeof useUserChooseSelection>, 'selectedUserIds' | 'addSelectedUser' | 'cacheUsers'>
 
-/** Who can be chosen: the tabs, and the list behind each of them. */
+/** The tabs of a user picker and the candidates of each. */
 export function useUserChooseSources(
   props: UserChooseProps,
   { selectedUserIds, addSelectedUser, cacheUsers }: Selection,
@@ -70,7 +70,7 @@ export function useUserChooseSources(
           onFailed: () => messageError(t('userSelect.messages.loadUsersFailed')),
         })
       case GROUP:
-        // In the chat with a friend, the id is the friend's.
+        // In a friend chat, `bisId` is the friend.
         if (!bisId || type === FRIEND) return list.show([])
         return list.load({
           source: 'group',
@@ -86,7 +86,7 @@ export function useUserChooseSources(
   }
   watch([activeType, () => props.bisId], fetchUsers, { immediate: true })
 
-  // The chats are at hand, and go on changing while they are listed.
+  // Chats need no request, and the list follows their changes.
   const chatListItems = computed(() => chats.value.map(createSelectItemFromChat))
   watch(
     () => activeType.value === CHAT && chatListItems.value,

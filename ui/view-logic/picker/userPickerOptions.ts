@@ -4,7 +4,7 @@ import type { User, UserSelectItem } from '@/types'
 
 const { CHAT, FRIEND, GROUP, DEPT } = UserChooseType
 
-/** Which lists a picker offers. */
+/** The tabs that a picker shows. */
 export type UserPickerTabs = Record<UserChooseType, boolean>
 
 export const TAB_ORDER: readonly UserChooseType[] = [CHAT, FRIEND, GROUP, DEPT]
@@ -28,40 +28,37 @@ export const USER_PICKER_TAB_PRESETS = {
 export type UserPickerPreset = keyof typeof USER_PICKER_TAB_PRESETS
 
 export interface UserPickerOptions {
-  /** Comes before `preset`, and that before `type`. */
+  /** Overrides `preset`, which overrides `type`. */
   tabs?: Partial<UserPickerTabs>
   preset?: UserPickerPreset
-  /** What the picker is opened for; it shows that tab first unless `defaultTab` names another. */
+  /** The tab to begin with, unless `defaultTab` is set. */
   type?: UserChooseType
   defaultTab?: UserChooseType
   title?: string
-  /**
-   * What the picker is opened in: the group whose members are listed, the department that is shown first, or somebody
-   * who is chosen already.
-   */
+  /** Depends on `type`: the group whose members are listed, the first department, or a friend to select. */
   bisId?: string
-  /** Chosen from the start, for good. */
+  /** Selected from the start. They can't be deselected. */
   initialUsers?: readonly User[]
-  /** The signed-in user is chosen for good too; so it is unless this says false. */
+  /** Selects the signed-in user too. True by default. */
   chooseCurrentUser?: boolean
-  /** 20 unless told otherwise. */
+  /** The default is 20. */
   maxUsers?: number
   minUsers?: number
   selectionMode?: 'multiple' | 'single'
   confirmText?: string
   confirmType?: ButtonProps['type']
-  /** Leaves out everybody for whom it says false. */
+  /** Hides candidates for whom it returns false. */
   filterCandidate?: (candidate: UserSelectItem) => boolean
-  /** Listed among the friends. */
+  /** Added to the friends tab. */
   extraCandidates?: readonly User[]
-  /** The picker closes when this is through, and stays open when it fails: it reports its failures by itself. */
+  /** The picker closes when this resolves and stays open when it rejects. It must show its own errors. */
   onConfirm: (chosen: UserSelectItem[]) => unknown
   container?: 'drawer' | 'dialog'
-  /** Of a drawer; a dialog always closes. */
+  /** For a drawer only: a dialog always closes. */
   closeOnPressEscape?: boolean
 }
 
-/** What the picker's own views get. */
+/** The props of `ChooseBox`. */
 export type UserChooseProps = Omit<UserPickerOptions, 'container' | 'title' | 'closeOnPressEscape'> & {
   closeDialog: () => void
 }

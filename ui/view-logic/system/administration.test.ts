@@ -37,7 +37,7 @@ test.each([
   expect(wordPattern.test(word)).toBe(isAllowed)
 })
 
-test('messages are asked for by what is chosen, and a reset asks for nothing', async () => {
+test('the message search sends the chosen filters, and a reset sends nothing', async () => {
   get.mockResolvedValue({ records: [{ id: '1' }], total: 50 })
   const { found, reset } = use(useMessageQuery)
   Object.assign(found.queryParams, { chatType: 'group', chat: { id: '42', name: 'Sprint' } })

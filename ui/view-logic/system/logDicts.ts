@@ -1,15 +1,15 @@
 import { computed } from 'vue'
 import { useI18n } from 'vue-i18n'
 
-/** What a number of the server stands for. */
+/** The name of a numeric code from the server. */
 export interface DictOption {
   label: string
   value: number
-  /** How its tag looks; else 0 is good, 1 is bad, and all others are neither. */
+  /** The colour of its tag. By default 0 is green, 1 is red and others are grey. */
   type?: 'success' | 'danger' | 'info'
 }
 
-/** The numbers in the server's logs, by name. */
+/** Names of the numeric codes in the server's logs. */
 export function useLogDicts() {
   const { t } = useI18n()
   const dict = (root: string, ...names: string[]) =>

@@ -18,7 +18,7 @@ const sent: Setting = {
   showEmail: '1',
 }
 
-test('a change takes all other switches along as the server has them by now, without the locks, one change at a time', async () => {
+test('a change is saved with the latest values of all other switches, and without locks', async () => {
   const held = { ...sent, addFriendValidate: 'yes', showEmail: '0', canSoundRemindLocked: true } as unknown as Setting
   vi.spyOn(SettingApi, 'get')
     .mockResolvedValueOnce({ ...held, showMobile: '1' })

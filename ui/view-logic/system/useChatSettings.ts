@@ -20,7 +20,7 @@ const SWITCHES = [
 ] as const
 export type SettingSwitch = (typeof SWITCHES)[number]
 
-/** What is sent with every change: all flags, and no locks, which are the server's own. */
+/** The body of a save: all switches, without the locks, which only the server sets. */
 function flagsOf(setting: Setting): Setting {
   const flag = (value: string): Flag => (value === DictUtils.YES ? DictUtils.YES : DictUtils.NO)
   return {
@@ -35,12 +35,12 @@ function flagsOf(setting: Setting): Setting {
   }
 }
 
-/** The switches of the signed-in user. They show what the server holds, and every change is saved at once. */
+/** The user's privacy and notification settings. Every change is saved at once. */
 export function useChatSettings() {
   const { t } = useI18n()
   const settingStore = useSettingStore()
   const userId = useUserStore().user?.id
-  /** What the client knows already is shown while the server is asked. */
+  /** Shows the stored settings until the server's arrive. */
   const setting = shallowRef(settingStore.setting)
   const shown = ref<'known' | 'answer' | 'failure'>('known')
   const loading = ref(false)
@@ -77,16 +77,16 @@ export function useChatSettings() {
     saving.value = true
     setting.value = { ...before, ...change }
     try {
-      // A save writes every switch: what has been changed on another device must not go back.
+      // A save writes every switch: load them first, so that changes from other devices are kept.
       held = await SettingApi.get(userId).catch(() => before)
       if (signIn.aborted) return
       setting.value = { ...held, ...change }
       await SettingApi.update(flagsOf(setting.value))
       if (signIn.aborted) return
-      // In force from here on, even where the store can't load it anew.
+      // Apply the change even if the reload fails.
       settingStore.setting = setting.value
       await settingStore.loadData()
-      // The server may have decided otherwise, or locked a switch meanwhile.
+      // The server may have changed or locked a switch.
       if (!signIn.aborted) setting.value = settingStore.setting
     } catch (error) {
       setting.value = held
@@ -102,7 +102,7 @@ export function useChatSettings() {
 
   return {
     setting,
-    /** What is known already can stay in sight while a save has the rest loaded again. */
+    /** A reload after a save shows no loading mask. */
     loading: computed(() => loading.value && !saving.value),
     saving: computed(() => saving.value || shown.value !== 'answer'),
     hasFailed: computed(() => shown.value === 'failure'),

@@ -37,7 +37,7 @@ async function devices(list: Session[]) {
   return logic
 }
 
-test('the other devices come newest first, whether the server counts seconds or milliseconds', async () => {
+test('sorts other devices by activity, in seconds and milliseconds', async () => {
   const { currentSession, otherSessions, deviceStats } = await devices([
     session('never', { lastActiveAt: 0 }),
     session('seconds', { lastActiveAt: now / 1000 - 60, channel: 'app' }),

@@ -7,13 +7,13 @@ import { timeAgo } from '@/utils/timeAgo'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 import { useLoaded } from '@/view-logic/platform/useLoaded'
 
-/** The server tells the time in seconds or in milliseconds; seconds have ten digits at most. */
+/** The server sends seconds, with up to ten digits, or milliseconds. */
 function activeTime(lastActiveAt: Session['lastActiveAt'] | string): number {
   const time = Number(lastActiveAt) || 0
   return String(lastActiveAt).length <= 10 ? time * 1000 : time
 }
 
-/** The devices on which the account is signed in, and signing out one of them. */
+/** The devices on which the user is signed in. Other devices can be signed out. */
 export function useDeviceSessions() {
   const { t } = useI18n()
   const {
@@ -54,7 +54,7 @@ export function useDeviceSessions() {
       .join(' · ')
   }
 
-  // Fires at the first showing as well.
+  // Also runs when the page is shown for the first time.
   onActivated(loadSessions)
 
   return {

@@ -12,7 +12,7 @@ type FetchLogs<Log> = (
 
 const thisMonth = (): string => exactTime(Date.now(), 'month')
 
-/** One of the server's logs, a month at a time. */
+/** A server log, filtered by month. */
 export function useLogs<Log extends object>(fetchLogs: FetchLogs<Log>) {
   const logs = useSearchedList({
     start: () => ({ month: thisMonth() as string | null, account: '', status: '' }),

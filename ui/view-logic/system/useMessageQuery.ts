@@ -15,15 +15,15 @@ interface Chosen {
 interface Params {
   chatType: ChatType | ''
   sender: Chosen | null
-  /** A group, or whom the sender talks to. */
+  /** A group, or the sender's chat partner. */
   chat: Chosen | null
-  /** First and last day. */
+  /** The first and the last day. */
   dateRange: string[] | null
   messageType: string
   searchText: string
 }
 
-/** What the members of one conversation have written, found by whoever administers the server. */
+/** The administrator's search through the messages of a chat. */
 export function useMessageQuery() {
   const { t } = useI18n()
   const found = useSearchedList<Params, Message>({
@@ -56,7 +56,7 @@ export function useMessageQuery() {
   return {
     found,
     rules,
-    /** Nothing is asked for until the next search. */
+    /** Clears the filters and the results without a request. */
     reset(): void {
       found.clearParams()
       found.clear()

@@ -10,7 +10,7 @@ import { messageError, messageSuccess } from '@/constants/toasts'
 import { useSysConfigStore } from '@/store/sysConfigStore'
 import { check, passwordRules, required, useTranslatedErrors } from '@/view-logic/list/formRules'
 
-/** Changing the password, by choice or because the server demands it. */
+/** Changes the password, by choice or because the server requires it. */
 export function usePasswordForm() {
   const { t } = useI18n()
   const configStore = useSysConfigStore()
@@ -47,7 +47,7 @@ export function usePasswordForm() {
     const wasForced = hasPendingPasswordChange()
     try {
       await UserApi.updateUserPwd(user.oldPassword, user.newPassword)
-      // Whoever has signed in meanwhile has another password, and stays.
+      // Don't sign out another user who has signed in since.
       signIn.throwIfAborted()
       setPendingPasswordChange(false)
       reset()

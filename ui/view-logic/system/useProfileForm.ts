@@ -15,15 +15,15 @@ const EMPTY = { id: '', name: '', mobile: '', email: '', avatar: '', deptId: '',
 
 const isNameLength = (length: number): boolean => length >= 2 && length <= 10
 
-/** The signed-in user's own profile. A save sends back all that came with it, so nothing goes before it has been loaded. */
+/** The signed-in user's profile. A save sends back all loaded fields, so it needs a successful load. */
 export function useProfileForm() {
   const { t } = useI18n()
   const userStore = useUserStore()
   const form = useTemplateRef<FormInstance>('form')
   useTranslatedErrors(form)
-  /** Until the server has answered, it shows what the client knows. */
+  /** Shows the stored user until the profile is loaded. */
   const profile = reactive<User & typeof EMPTY>({ ...EMPTY, ...userStore.user })
-  /** May be longer than a new name: an administrator can have given it. */
+  /** Can be longer than a new name may be, for example if an administrator set it. */
   let savedName = profile.name
   const avatarVersion = ref(Date.now())
   const shown = ref<'known' | 'answer' | 'failure'>('known')
@@ -32,7 +32,7 @@ export function useProfileForm() {
   const isLocked = computed(() => saving.value || loading.value || shown.value !== 'answer')
   useFocusRestoredAfter(isLocked)
 
-  /** A picture that is still on its way. */
+  /** A picture that is still being uploaded. */
   let upload: Promise<string> | undefined
 
   const rules = computed<Record<string, FormItemRule[]>>(() => ({
@@ -56,7 +56,7 @@ export function useProfileForm() {
 
   async function takePicture(picture: Promise<string>): Promise<void> {
     upload = picture
-    // Whoever chose it has been told why it does not come.
+    // `AvatarUpload` has already shown the error.
     const address = await picture.catch(() => '')
     if (upload !== picture) return
     upload = undefined
@@ -82,7 +82,7 @@ export function useProfileForm() {
     }
   }
 
-  /** Until there has been an answer, the page says so when there is none. */
+  /** Shows the error only if the profile has never been loaded. */
   async function load(): Promise<void> {
     const signIn = signInSignal()
     try {

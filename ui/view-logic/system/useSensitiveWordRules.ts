@@ -3,7 +3,7 @@ import { computed } from 'vue'
 import { useI18n } from 'vue-i18n'
 import { check, required } from '@/view-logic/list/formRules'
 
-/** Latin letters, Chinese characters, blanks and the usual punctuation of both. */
+/** Latin letters, Chinese characters, blanks and common punctuation. */
 export const wordPattern = /^[A-Za-z\u4E00-\u9FA5\s，。、“”‘’！!？?；;：:（）()【】[\]{},.·—…'"《》〈〉-]+$/
 
 export function useSensitiveWordRules() {

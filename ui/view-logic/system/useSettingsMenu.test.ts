@@ -61,12 +61,12 @@ test.each([
   await expect.poll(() => wrapper.text()).toBe(menu)
 })
 
-test('a page that the menu no longer offers gives way to the profile', async () => {
+test('redirects to the profile if the open page is no longer in the menu', async () => {
   const { path } = await open('/index/system/operLog')
   await expect.poll(path).toBe('/index/system/user')
 })
 
-test('a slow answer about the rights leaves alone who has gone elsewhere', async () => {
+test('a slow response does not redirect a user who has left the settings', async () => {
   let answer = (_rights: string[]): void => {}
   vi.mocked(SysConfigApi.getPermission).mockReturnValue(
     new Promise((resolve) => {

@@ -6,7 +6,7 @@ import { useSysConfigStore } from '@/store/sysConfigStore'
 import { useNarrowLayout } from '@/view-logic/platform/useNarrowLayout'
 
 interface Entry {
-  /** Also the end of the label's catalogue key. */
+  /** Also the last part of the label's catalogue key. */
   key: string
   path: string
   name: string
@@ -41,7 +41,7 @@ const SUPERVISION = [
 ]
 const MCP = [entry('mcpClient', 'mcpClient', 'mcpClient', 'icon-t-xunchaguanli')]
 
-/** The menu of the settings area by the user's rights, and the page that it opens by itself. */
+/** The settings menu, filtered by the user's rights. Opens the first page if none is open. */
 export function useSettingsMenu() {
   const { t } = useI18n()
   const route = useRoute()
@@ -75,7 +75,7 @@ export function useSettingsMenu() {
 
   onActivated(async () => {
     await config.loadData()
-    // The user may have gone elsewhere while the server was slow.
+    // The user may have left the settings during the request.
     if (!route.matched.some(({ name }) => name === 'systemBox')) return
     if (isNarrow.value && route.name === 'systemBox') return
     const items = groups.value.flatMap((group) => group.items)

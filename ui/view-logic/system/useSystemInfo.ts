@@ -15,7 +15,7 @@ const READING_MS = 500
 
 const pause = (time: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, time))
 
-/** What runs here, and the way to forget what the account has left on this computer. */
+/** Facts about the client and server, and a button that clears the account's stored data. */
 export function useSystemInfo() {
   const { t } = useI18n()
   const router = useRouter()
@@ -38,10 +38,10 @@ export function useSystemInfo() {
   async function clearCache(): Promise<void> {
     clearing.value = true
     try {
-      // The frame stays as it is from here on, and has to say what is going on.
+      // Render the loading state first: the reset freezes the page.
       await nextTick()
       AuthApi.resetSessionState()
-      // Pages may leave something behind as they go.
+      // Pages may store something while they unmount: clear it too.
       await nextTick()
       StorageService.clearAccountCache()
     } catch (error) {

@@ -39,7 +39,7 @@ function open() {
   return { page, ...theme }
 }
 
-test('mode and preset change the page at once; the fields follow them', () => {
+test('mode and preset apply at once, and the colour fields follow', () => {
   const { currentTheme, currentDarkTheme, customColors, isDarkMode, setTheme, applyDarkTheme } = open()
   setTheme('theme-dark')
   expect([currentTheme.value, isDarkMode.value, shown('color-main')]).toEqual(['theme-dark', true, '#A78BFA'])
@@ -52,7 +52,7 @@ test('mode and preset change the page at once; the fields follow them', () => {
   expect(messageSuccess).toHaveBeenLastCalledWith('Dark theme set to Nature Green')
 })
 
-test('what storage refuses is not reported as kept', () => {
+test('a failed write to storage is not reported as success', () => {
   const { setTheme, saveCustomTheme } = open()
   vi.spyOn(StorageService, 'write').mockReturnValue()
   setTheme('theme-dark')
@@ -63,7 +63,7 @@ test('what storage refuses is not reported as kept', () => {
   expect(messageSuccess).not.toHaveBeenCalled()
 })
 
-test('a picked colour shows at once, is kept when saved, and gives way to a reset', () => {
+test('a custom colour applies at once, is stored on save and cleared by a reset', () => {
   const { page, updateCustomColor, saveCustomTheme, resetToDefault } = open()
   updateCustomColor('color-main', '#123456')
   updateCustomColor('color-main', null)
@@ -83,7 +83,7 @@ test('a picked colour shows at once, is kept when saved, and gives way to a rese
   expect(currentLightTheme.value).toBe('purple')
 })
 
-test('colours saved before the sidebar had one of its own give it the main one', () => {
+test('saved colours without a sidebar colour use the main colour for it', () => {
   localStorage.setItem(
     'custom-theme',
     '{"color-main":"#111111","color-light-main":"#222222","color-message-bg":"#333"}',

@@ -9,7 +9,7 @@ import { findPreset, type ThemeColors } from '@/utils/theme/presets'
 
 const CHECK_DELAY_MS = 200
 
-/** The colours that can be picked one by one. */
+/** The colours that the user can change. */
 export const CUSTOM_COLORS = [
   { field: 'main', variable: 'color-main' },
   { field: 'lightMain', variable: 'color-light-main' },
@@ -26,7 +26,7 @@ export interface ThemeModeOption {
   preview: 'light' | 'dark' | 'system'
 }
 
-/** Each half of the day has presets of its own. */
+/** The light and the dark theme have separate presets. */
 const PRESETS = {
   light: {
     table: ThemeUtils.LIGHT_PRESET_THEMES,
@@ -46,7 +46,7 @@ const PRESETS = {
   },
 } as const
 
-/** The look of the client: colour mode, presets and own colours. Every change shows at once. */
+/** The colour mode, presets and custom colours. Every change applies at once. */
 export function useThemeSettings() {
   const { t, te } = useI18n()
   const currentTheme = ref(ThemeUtils.getCurrentTheme())
@@ -71,7 +71,7 @@ export function useThemeSettings() {
     currentTheme.value === ThemeMode.SYSTEM ? systemPrefersDark.value : currentTheme.value === ThemeMode.DARK,
   )
 
-  /** A preset without a text shows its own name. */
+  /** Falls back to the preset's id. */
   const getThemeName = (name: string): string => {
     const key = `sys.theme.presets.${name}`
     return te(key) ? t(key) : name
@@ -94,7 +94,7 @@ export function useThemeSettings() {
     updateCustomColorsForCurrentMode()
   }
 
-  /** Storage refuses in silence: only what can be read again has been kept. */
+  /** Writes to storage fail silently: read the value back to see if it was saved. */
   function checkLater(wanted: string, read: () => string, success: string, warning: string): void {
     setTimeout(() => {
       const kept = read()
@@ -135,7 +135,7 @@ export function useThemeSettings() {
     }
   }
 
-  /** A first look only: the rest of the interface follows when the colours are saved. */
+  /** Previews the colour. Colours derived from it change when the user saves. */
   function updateCustomColor(variable: CustomVariable, color: string | null): void {
     if (!color) return
     fillCustomColors({ [variable]: color })
@@ -154,7 +154,7 @@ export function useThemeSettings() {
     else messageError(t('sys.theme.messages.applyFailed'))
   }
 
-  /** The presets of the other half of the day and the saved colours stay. */
+  /** Resets the current mode only, and keeps the saved colours. */
   function resetToDefault(): void {
     const theme = ThemeUtils.getEffectiveTheme()
     const name = 'default'
@@ -167,7 +167,7 @@ export function useThemeSettings() {
 
   updateCustomColorsForCurrentMode()
   const saved = ThemeUtils.loadCustomTheme()
-  // Colours that were saved before the sidebar had one of its own.
+  // Older versions saved no sidebar colour: use the main colour.
   if (saved) fillCustomColors({ 'color-left-bar-bg': saved['color-main'], ...saved })
 
   useEventListener(window, 'theme-changed', follow)

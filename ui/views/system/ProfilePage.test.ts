@@ -13,7 +13,7 @@ import ProfilePage from './ProfilePage.vue'
 vi.mock('@/constants/toasts')
 
 const me: User = { id: 'me', name: 'Noah', mobile: '13800000000', avatar: '/a.png', deptId: '7' }
-/** What the server holds. */
+/** The profile on the server. */
 let held: User
 
 beforeEach(() => {
@@ -50,7 +50,7 @@ async function open() {
   return { page, name: page.get<HTMLInputElement>('input[maxlength="10"]'), press, save }
 }
 
-/** A promise that waits for the test. */
+/** A promise that the test settles. */
 function later<T>() {
   let resolve = (_value: T): void => {}
   let reject = (_error: unknown): void => {}
@@ -60,7 +60,7 @@ function later<T>() {
   return { promise, resolve, reject }
 }
 
-test('nothing is typed or saved before the profile has come, and then all of it goes back', async () => {
+test('the form is locked until the profile is loaded, and a save sends all fields', async () => {
   vi.mocked(UserApi.currentUser).mockRejectedValueOnce(new Error('Down'))
   const { page, name, press, save } = await open()
   expect(page.text()).toContain('Failed to load profile information')
@@ -89,7 +89,7 @@ test.each([
   expect(vi.mocked(messageError).mock.calls.length).toBe(isSaved ? 0 : 1)
 })
 
-test('a name that is longer than new ones may be is saved unchanged, and only then', async () => {
+test('a name over the limit can be saved unchanged, but not edited to another long one', async () => {
   held = { ...me, name: 'Emma Clarke' }
   const { name, save } = await open()
   await save()
@@ -99,7 +99,7 @@ test('a name that is longer than new ones may be is saved unchanged, and only th
   expect(UserApi.update).toHaveBeenCalledOnce()
 })
 
-test('a save waits for the picture that is on its way, and fails without it', async () => {
+test('a save waits for a running upload and fails with it', async () => {
   const { page, save } = await open()
   const choose = () => {
     const picture = later<string>()
@@ -121,7 +121,7 @@ test('a save waits for the picture that is on its way, and fails without it', as
   expect(messageSuccess).toHaveBeenCalledOnce()
 })
 
-test('an answer after the sign-out brings nobody back', async () => {
+test('a response after the sign-out does not restore the user', async () => {
   const answer = later<User>()
   const { save } = await open()
   vi.mocked(UserApi.currentUser).mockReturnValue(answer.promise)

@@ -36,7 +36,7 @@ beforeEach(() => {
 })
 afterEach(() => vi.useRealTimers())
 
-test('a token that an older version shared between windows moves into this one', () => {
+test('a token shared by an older version is moved into this window', () => {
   localStorage.setItem('sa-token', 'old')
   expect(AuthApi.getToken()).toBe('old')
   expect([sessionStorage.getItem('sa-token'), localStorage.getItem('sa-token')]).toEqual(['old', null])
@@ -44,7 +44,7 @@ test('a token that an older version shared between windows moves into this one',
   expect(AuthApi.getToken()).toBe('')
 })
 
-test('where nothing can be stored the page still keeps its token', () => {
+test('the token is kept in memory if storage fails', () => {
   const write = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
     throw new Error('full')
   })

@@ -15,7 +15,7 @@ beforeEach(() => updateI18nLocale('en-US'))
 
 const failed = (msg: string, data?: ApiErrorData) => new TiqApiError(msg, 500, data)
 
-test('codes match in their full and in their raw form', () => {
+test('error codes match in their full and short form', () => {
   const data = { fullErrorCode: ' GROUP_NOT_FOUND ', errorCode: 'OTHER', legacyErrorCode: 'OLD' }
   expect(['GROUP_NOT_FOUND', 'OTHER', 'OLD'].map((code) => isErrorCode(data, code))).toEqual([true, true, false])
   expect(failed('', data).stableErrorCode).toBe('GROUP_NOT_FOUND')
@@ -41,7 +41,7 @@ test.each<[unknown, string]>([
   expect(resolveApiErrorMessage(error, t, te, 'fallback')).toBe(text)
 })
 
-test('the assistant has texts of its own', () => {
+test('errors of the assistant have their own texts', () => {
   const te = (key: string) => key === 'errors.ai.TIMEOUT_ERROR'
   const message = (error: unknown) => resolveAiErrorMessage(error, (key) => key, te)
   expect(message(failed('', { aiErrorCode: ' TIMEOUT_ERROR ' }))).toBe('errors.ai.TIMEOUT_ERROR')

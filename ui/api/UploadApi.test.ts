@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { UploadApi } from './UploadApi'
 
-it('takes a file for missing when the server says nothing', async () => {
+it("treats a file as missing if the server doesn't respond", async () => {
   vi.useFakeTimers()
   vi.stubGlobal('fetch', (_address: string, { signal }: { signal: AbortSignal }) => {
     return new Promise((_resolve, reject) => signal.addEventListener('abort', () => reject(signal.reason)))

@@ -39,7 +39,7 @@ afterEach(() => {
 })
 
 describe('sending', () => {
-  it('lets "ready" go first, then what waited, in order; a full queue gives up its oldest', async () => {
+  it('sends "ready" first, then the pending frames in order; a full queue drops its oldest', async () => {
     for (let id = 0; id <= 50; id += 1) expect(ws.send(frame(`${id}`))).toBe(true)
     const accepted = FakeWebSocket.last.accept()
     ws.send(frame('late'))
@@ -53,7 +53,7 @@ describe('sending', () => {
     expect(rest).toEqual([...Array.from({ length: 49 }, (_, index) => frame(`${index + 2}`)), frame('late')])
   })
 
-  it('gives up read marks before words', async () => {
+  it('drops read marks before messages when the queue is full', async () => {
     ws.send(frame('words'))
     ws.send(frame('read'), { isMinor: true })
     for (let id = 0; id < 49; id += 1) ws.send(frame(`${id}`))
@@ -61,7 +61,7 @@ describe('sending', () => {
     expect(FakeWebSocket.last.sent.slice(1, 3)).toEqual([frame('words'), frame('0')])
   })
 
-  it('holds back a frame that nobody wants any more, and sends a repeated one once', async () => {
+  it('drops frames that are no longer wanted, and duplicates', async () => {
     let wanted = true
     ws.send(frame('old'), { isWanted: () => wanted })
     ws.send(frame('again'), { key: '1' })
@@ -72,7 +72,7 @@ describe('sending', () => {
     expect(FakeWebSocket.last.sent.slice(1)).toEqual([frame('other'), frame('again')])
   })
 
-  it('sends again what may have been lost with the link, as long as somebody waits for the answer', async () => {
+  it('resends frames without a response after a lost connection', async () => {
     await FakeWebSocket.last.accept()
     const waiting = new Set(['answered', 'lost'])
     for (const id of waiting) ws.send(frame(id), { key: id, isWanted: () => waiting.has(id) })
@@ -85,7 +85,7 @@ describe('sending', () => {
     expect(FakeWebSocket.last.sent.slice(1)).toEqual([frame('lost'), frame('next')])
   })
 
-  it('gathers acknowledgements for two seconds or until there are ten', async () => {
+  it('batches acknowledgements for two seconds or up to ten', async () => {
     await FakeWebSocket.last.accept()
     const acknowledged = (): number[] =>
       FakeWebSocket.last.sent.flatMap((text) => {
@@ -105,7 +105,7 @@ describe('sending', () => {
 })
 
 describe('receiving', () => {
-  it('goes on after a frame that breaks or breaks its handler, and hands ids over as text', async () => {
+  it('survives invalid frames and failing handlers, and converts ids to text', async () => {
     const seen: SendInfo[] = []
     onFrame((received) => {
       if (received.code === 'bad') throw new Error('bad')
@@ -159,8 +159,8 @@ describe('receiving', () => {
   })
 })
 
-describe('a link in trouble', () => {
-  it('gives up on an unreachable server after 50 attempts, says so once and signs out', async () => {
+describe('lost connections', () => {
+  it('signs out with one message after 50 failed attempts', async () => {
     for (let attempt = 0; attempt <= 50; attempt += 1) {
       expect(FakeWebSocket.all).toHaveLength(attempt + 1)
       expect(logout).not.toHaveBeenCalled()
@@ -172,7 +172,7 @@ describe('a link in trouble', () => {
     expect(logout).toHaveBeenCalledExactlyOnceWith('WebSocket 连接失败，请检查网络连接')
   })
 
-  it('finds a server again that comes back after a minute, at its new host and in the new language', async () => {
+  it('reconnects after a minute with the new host and language', async () => {
     await FakeWebSocket.last.accept()
     FakeWebSocket.last.drop()
     ws.send(frame('1'))
@@ -188,7 +188,7 @@ describe('a link in trouble', () => {
     expect(FakeWebSocket.last.sent.slice(1)).toEqual([frame('1')])
   })
 
-  it('goes on trying when a socket cannot even be made', async () => {
+  it('keeps trying if the WebSocket constructor throws', async () => {
     FakeWebSocket.last.drop()
     FakeWebSocket.refuse = new SyntaxError('empty host')
     await seconds(9)
@@ -218,7 +218,7 @@ describe('a link in trouble', () => {
     expect(logout).not.toHaveBeenCalled()
   })
 
-  it('keeps a link that answers late, and one that answers a probe', async () => {
+  it('keeps a connection whose pong is late', async () => {
     await FakeWebSocket.last.accept()
     await seconds(9)
     FakeWebSocket.last.say('pong')
@@ -251,7 +251,7 @@ describe('a link in trouble', () => {
 })
 
 describe('closing', () => {
-  it('opens again only when the system resumes, and then loses nothing that was sent meanwhile', async () => {
+  it('reconnects only when the system resumes, and sends what was pending', async () => {
     await FakeWebSocket.last.accept()
     ws.send(frame('1'))
     ws.close()
@@ -265,7 +265,7 @@ describe('closing', () => {
     expect(FakeWebSocket.last.sent.slice(1)).toEqual([frame('2'), 'ping'])
   })
 
-  it('signs out without a token', async () => {
+  it('signs out if there is no token', async () => {
     AuthApi.clearToken()
     await FakeWebSocket.last.accept()
     await seconds(60)

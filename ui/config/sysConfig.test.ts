@@ -39,7 +39,7 @@ test.each([
   expect(config.resolveAssetUrl(configured, 'fallback', 'http://server:1')).toBe(address)
 })
 
-test('the upload policy compares extensions as people write them', () => {
+test('allowed extensions match regardless of case, dots and blanks', () => {
   const allowed = config.resolveUploadFileTypes(' .JPG ,mp4,,')
   expect(allowed).toEqual(['jpg', 'mp4'])
   const isAllowed = (extension: string, list = allowed) => config.isExtensionAllowedByUploadPolicy(extension, list)

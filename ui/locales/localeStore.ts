@@ -12,7 +12,8 @@ export const isSupportedLocale = (value: unknown): value is Locale => SUPPORTED_
 /** The Pinia instance of the page, shared by all Vue applications on it. */
 export const store = createPinia()
 store.use(persistence)
-// Pinia applies its plug-ins only after it was installed in an application, and stores are used before the main one exists.
+// Pinia applies its plug-ins only after it was installed in an application, and stores are used before the main one
+// exists.
 createApp({}).use(store)
 
 export const useLocaleStore = defineStore(

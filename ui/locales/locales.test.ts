@@ -8,7 +8,7 @@ test.each([
   expect(asked.map(resolveLocale)).toEqual(asked.map(() => locale))
 })
 
-test('a code without a text stays a key that callers can tell from one', () => {
+test('a key without a text is returned unchanged', () => {
   updateI18nLocale('en')
   expect([hasText('errors.api.NEW'), hookTranslate('errors.api.NEW')]).toEqual([false, 'errors.api.NEW'])
   expect(hookTranslate('chat.validation.atAllMasterOnly')).toMatch(/ @\w/)

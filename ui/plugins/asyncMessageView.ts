@@ -3,8 +3,8 @@ import { type Component, defineAsyncComponent, h, type VNode } from 'vue'
 const emptyCard = (): VNode => h('div', { class: 'message-card', style: { height: '10.4rem' } })
 
 /**
- * The view of a message that is loaded when the first one shows. Until then something as high holds its place, so that
- * the conversation stays where it is.
+ * Loads the component of a message when it is first shown, with a placeholder of the same height so that the list
+ * doesn't jump.
  */
-export const asyncMessageView = (load: () => Promise<{ default: Component }>, holdPlace = emptyCard): Component =>
-  defineAsyncComponent({ loader: load, loadingComponent: holdPlace, delay: 0 })
+export const asyncMessageView = (load: () => Promise<{ default: Component }>, placeholder = emptyCard): Component =>
+  defineAsyncComponent({ loader: load, loadingComponent: placeholder, delay: 0 })

@@ -20,7 +20,7 @@ const listeners = new Map<string, IMessageListenerPlugin>()
 const globals: IGlobalComponentPlugin[] = []
 const endings: (() => unknown)[] = []
 
-/** What a plug-in fails at, at once or later, costs only itself. */
+/** Runs a function of a plug-in. Errors are logged, so that they don't affect the client or other plug-ins. */
 const attempt = async (work: () => unknown): Promise<void> => {
   try {
     await work()
@@ -29,7 +29,7 @@ const attempt = async (work: () => unknown): Promise<void> => {
   }
 }
 
-/** Asks a plug-in for something; `otherwise` is the answer of one that fails. */
+/** Returns the result of a plug-in's function, or `otherwise` if it throws. */
 export function ask<Answer>(question: () => Answer, otherwise: Answer): Answer {
   try {
     return question()
@@ -39,13 +39,13 @@ export function ask<Answer>(question: () => Answer, otherwise: Answer): Answer {
   }
 }
 
-/** Collects what the plug-ins bring; of two listeners of one code the first stays. */
+/** Registers the plug-ins. If two listen to the same code, the first one wins. */
 export function registerPlugins(modules: readonly PluginModule[]): void {
   for (const plugin of modules) void attempt(() => register(plugin))
 }
 
 function register(plugin: PluginModule): unknown {
-  // All is asked for before anything is taken: half a plug-in would be of no use.
+  // Read all exports first: if one throws, nothing of the plug-in is registered.
   const entries = plugin.homeViewPlugins?.() ?? []
   const tools = plugin.chatViewPlugins?.() ?? []
   const views = plugin.messageViewPlugins?.() ?? []
@@ -60,13 +60,16 @@ function register(plugin: PluginModule): unknown {
   return plugin.init?.()
 }
 
-const ENDING_PATIENCE_MS = 1000
+const END_SESSION_TIMEOUT_MS = 1000
 
-/** Lets all plug-ins at once end what the account has under way. One that fails or hangs holds up nobody. */
+/** Calls `endSession` of all plug-ins in parallel. Errors and hanging plug-ins don't delay the sign-out. */
 export const endPluginSessions = (): Promise<unknown> =>
-  Promise.race([Promise.all(endings.map(attempt)), new Promise((resolve) => setTimeout(resolve, ENDING_PATIENCE_MS))])
+  Promise.race([
+    Promise.all(endings.map(attempt)),
+    new Promise((resolve) => setTimeout(resolve, END_SESSION_TIMEOUT_MS)),
+  ])
 
-/** What the plug-ins add to the client; every list is the caller's own. */
+/** Access to the registered entries. Each call returns a new list. */
 export const TiqPlugin = {
   homeViewPlugins: (): IHomeViewPlugin[] => home.filter((entry) => ask(() => entry.isVisible(), false)),
   chatViewPlugins: (chat: Chat): IChatViewPlugin[] =>

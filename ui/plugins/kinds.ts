@@ -1,14 +1,14 @@
 import type { Component } from 'vue'
 import type { Chat, SendInfo } from '@/types'
 
-/** What the main frame's workspace launcher shows: one `LauncherEntry`, or several. */
+/** One or more `LauncherEntry` components for the workspace launcher. */
 export interface IHomeViewPlugin {
   component?: Component
   isVisible(): boolean
   badgeCount?(): number
 }
 
-/** A button of the composer's toolbar, or a view of its own there when it has no icon. */
+/** A button in the composer's toolbar, or a custom component there if it has no icon. */
 export interface IChatViewPlugin {
   component?: Component
   icon?: string
@@ -17,26 +17,26 @@ export interface IChatViewPlugin {
   handle(): void
 }
 
-/** The view of one message type; it is given `message` and `history`. */
+/** Renders one message type. The component gets the props `message` and `history`. */
 export interface IMessageViewPlugin {
   messageType: string
   renderMessage(): Component
 }
 
-/** Takes the frames of one code that the client itself does not know. */
+/** Handles the WebSocket frames of one code. */
 export interface IMessageListenerPlugin {
   code: string
   listener(sendInfo: SendInfo): unknown
 }
 
-/** A view that the main frame shows once at its root. */
+/** A component that is always mounted in the main frame. */
 export interface IGlobalComponentPlugin {
   name: string
   component: Component
   isVisible?(): boolean
 }
 
-/** What the index module of a plug-in's folder may export. */
+/** The exports of a plug-in's `index.ts`; all are optional. */
 export interface PluginModule {
   homeViewPlugins?(): IHomeViewPlugin[]
   chatViewPlugins?(): IChatViewPlugin[]
@@ -45,8 +45,8 @@ export interface PluginModule {
   globalComponentPlugins?(): IGlobalComponentPlugin[]
   init?(): unknown
   /**
-   * The account leaves: hang up, save, empty the stores. Frames that are sent at once still arrive, and whatever takes
-   * longer has a second. Also asked where nothing is under way, and without a link.
+   * Called at every sign-out, also without a connection: hang up, save, clear stores. Frames sent synchronously still reach
+   * the server; a returned promise is awaited for a second at most.
    */
   endSession?(): unknown
 }

@@ -3,7 +3,7 @@ import { endPluginSessions, MessageUnKnown, registerPlugins, TiqPlugin } from '.
 
 afterEach(() => vi.useRealTimers())
 
-test('the first plug-in to claim a message type or a frame code keeps it; what nobody claims is reported', () => {
+test('the first plug-in with a message type or frame code wins; unknown ones are logged', () => {
   const heard: string[] = []
   const view = { render: () => null }
   const plugin = (name: string, ...claims: string[]) => ({
@@ -23,7 +23,7 @@ test('the first plug-in to claim a message type or a frame code keeps it; what n
   ])
 })
 
-test('a plug-in that fails at anything costs only itself', async () => {
+test('an error in one plug-in affects no other', async () => {
   vi.useFakeTimers()
   const fail = (): never => {
     throw new Error('broken')

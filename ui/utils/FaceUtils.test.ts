@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { updateI18nLocale } from '@/locales'
 import { FaceUtils } from './FaceUtils'
 
-it('has a picture and a name in every language for each face', () => {
+it('has an image and a name in both languages for each face', () => {
   expect(FaceUtils.alt).toHaveLength(72)
   expect(FaceUtils.alt.map(FaceUtils.faceOf)).not.toContain(undefined)
   updateI18nLocale('en-US')

@@ -39,7 +39,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('a first start follows the system and goes on following it, once per change', () => {
+test('the default mode follows the system and its changes', () => {
   systemIsDark = true
   ThemeUtils.initTheme()
   ThemeUtils.initTheme()
@@ -61,7 +61,7 @@ test('a first start follows the system and goes on following it, once per change
   expect(root.className).toBe('theme-light')
 })
 
-test('a preset of the other mode waits for that mode', () => {
+test('a preset for the other mode is applied when the mode changes', () => {
   ThemeUtils.setTheme('theme-light')
   changes = []
   ThemeUtils.setDarkTheme('green')
@@ -75,7 +75,7 @@ test('a preset of the other mode waits for that mode', () => {
   expect(inline('button-plain-danger')).toBe('#FCA5A5')
 })
 
-test('a stored mode that does not exist counts as none, a stored preset likewise', () => {
+test('unknown stored modes and presets are ignored', () => {
   localStorage.setItem('t-iq-theme', 'sepia')
   localStorage.setItem('current-light-theme', 'constructor')
   ThemeUtils.initTheme()
@@ -100,7 +100,7 @@ test('an exported theme comes back with its custom colours', () => {
   expect(ThemeUtils.getCurrentPresetTheme()).toBe('custom')
 })
 
-test('a file that is no theme changes nothing', () => {
+test('an invalid theme file changes nothing', () => {
   ThemeUtils.initTheme()
   const before = [root.className, root.style.cssText, { ...localStorage }]
   vi.spyOn(console, 'error').mockReturnValue()

@@ -30,7 +30,7 @@ it.each([
   expect(resolveCollectContent({ ...text, messageType, content, extend: extend as Message['extend'] })).toBe(shown)
 })
 
-it('keeps all that a copy needs, and where the message stood', () => {
+it('keeps the content of the message and its chat', () => {
   const message: Message = { ...text, messageType: 'location', extend: { latitude: 30.2 } }
   const kept = buildCollectFromMessage(message)
   expect(JSON.parse(JSON.stringify(kept))).toEqual({

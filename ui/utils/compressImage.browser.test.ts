@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { compressImage } from './compressImage'
 
-test('a large picture becomes a small square one without being squeezed', async () => {
+test('a large image is cropped to a small square without distortion', async () => {
   const canvas = new OffscreenCanvas(1200, 600)
   const context = canvas.getContext('2d')
   if (!context) throw new Error('no canvas')
@@ -30,6 +30,6 @@ test('a large picture becomes a small square one without being squeezed', async 
   expect([isRed(16, 50), isRed(50, 16), isRed(4, 50), isRed(50, 4)]).toEqual([true, true, false, false])
 })
 
-test('what is no picture fails', async () => {
+test('a file that is no image is rejected', async () => {
   await expect(compressImage(new File(['text'], 'a.png'), { width: 9, height: 9, maxBytes: 99 })).rejects.toThrow()
 })

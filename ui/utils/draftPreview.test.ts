@@ -3,7 +3,7 @@ import { loadAllDraftPreviews } from './draftPreview'
 
 beforeEach(() => localStorage.clear())
 
-it('shows what was typed, of one user and without empty drafts', () => {
+it("returns the previews of one user's drafts, without empty ones", () => {
   const drafts = {
     'me:friend:1': 'List&lt;String&gt; a&nbsp; <br>&amp;amp; b',
     'me:group:2': 'text <IMG src="x">',

@@ -39,7 +39,7 @@ test.each([
   expect(formatTimeDivider(time, 'zh-CN', 'Yesterday')).toBe(chinese)
 })
 
-test('earlier this year the day says enough', () => {
+test('dates of this year are shown without the year', () => {
   vi.setSystemTime(at(2025, 5, 1))
   expect(formatDate('2025-03-05 08:00:00')).toBe('3/5')
   expect(formatTimeDivider(at(2025, 2, 5, 8, 0), 'en-US', '')).toBe('03/05, 08:00')

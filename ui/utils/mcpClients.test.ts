@@ -29,7 +29,7 @@ test.each([
   expect(shouldShowPluginWhitelist(scope)).toBe(hasWhitelist)
 })
 
-test('the server’s labels come before the client’s own, and what nobody knows is called by its name', () => {
+test('labels of the server are preferred, and unknown codes are shown as they are', () => {
   const t = (key: string): string => key
   const metaOptions = [
     { value: 'mail', label: 'Letters' },
@@ -40,7 +40,7 @@ test('the server’s labels come before the client’s own, and what nobody know
   expect([ALL, 'mcp.new'].map((scope) => resolveScopeLabel(scope, t))).toEqual(['sys.mcp.scopes.all', 'mcp.new'])
 })
 
-test('lists are free of blanks and repetitions, and every code has its place in a group', () => {
+test('lists contain no blanks or duplicates, and every code belongs to a group', () => {
   expect(normalizeStringList([' a', 'b', '', 'a'])).toEqual(['a', 'b'])
   expect(flattenPluginGroupCodes(MCP_PLUGIN_GROUPS).sort()).toEqual(Object.keys(MCP_PLUGIN_CODE_LABEL_KEYS).sort())
 })

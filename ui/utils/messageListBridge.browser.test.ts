@@ -27,7 +27,7 @@ it('scrolls the rows of a plain list', async () => {
   expect(box.scrollTop).toBe(180)
 })
 
-it('leaves a windowed list to scroll itself, also to rows that are not in the page', async () => {
+it("scrolls a windowed list to rows that aren't rendered", async () => {
   const list = { isVirtualEnabled: () => true, scrollToBottom: vi.fn(), scrollToMessage: vi.fn() }
   registerChatMessageScrollBridge(list)
   await scrollChatMessageListToBottom()
@@ -36,7 +36,7 @@ it('leaves a windowed list to scroll itself, also to rows that are not in the pa
   expect(list.scrollToMessage).toHaveBeenCalledWith('9')
 })
 
-it('follows pictures to the new bottom unless the reader has left it', async () => {
+it('stays at the bottom while images load, unless the user scrolls up', async () => {
   const picture = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="10" height="500"/>')}`
   for (const leaves of [false, true]) {
     const box = showList('history')

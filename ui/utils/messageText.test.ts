@@ -25,7 +25,7 @@ describe('message text', () => {
     expect(ChatUtils.transformXss(text)).toBe(html)
   })
 
-  it('shows faces in the language of the reader', () => {
+  it("labels faces in the user's language", () => {
     const box = document.createElement('div')
     box.innerHTML = ChatUtils.transformXss('face[微笑]face[x]')
     const [smile, ...others] = box.querySelectorAll('img')
@@ -83,11 +83,11 @@ describe('message text', () => {
   )
 })
 
-it('shows a message in one line where there is no room for more', () => {
+it('reduces a message to one line', () => {
   expect(toOneLine('[table][tr][td]a[/td]\n[td]b[/td][/tr][/table] @[p]\n\nc')).toBe(' a b @[p] c')
 })
 
-it('puts faces into the text of the message box, and no other element', () => {
+it("allows only faces as elements in the composer's text", () => {
   expect(ChatUtils.transform('a &lt;b&gt; <i>c</i> face[ok]<img src="x" alt="face[ok]" onerror="y()">')).toMatch(
     /^a &lt;b&gt; c <img data-face="true" [^>]*alt="\[ok\]"[^>]*><img src="x" alt="face\[ok\]">$/,
   )

@@ -49,7 +49,9 @@ function read(parent: Node, pieces: Piece[] = []): Piece[] {
   return pieces
 }
 
-/** Joins the pieces. Gaps at the start and end are dropped: a copied word must not break the sentence it is pasted into. */
+/**
+ * Joins the pieces. Gaps at the start and end are dropped: a copied word must not break the sentence it is pasted into.
+ */
 function join(pieces: readonly Piece[]): string {
   let text = ''
   let gap = -1

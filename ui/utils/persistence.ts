@@ -27,7 +27,10 @@ declare module 'pinia' {
   }
 }
 
-/** Pinia plug-in: restores the picked fields when a store is created, and stores them as one JSON object when they change. */
+/**
+ * Pinia plug-in: restores the picked fields when a store is created, and stores them as one JSON object when they
+ * change.
+ */
 export function persistence({ store, options }: PiniaPluginContext): void {
   const persist = options.persist
   if (!persist) return

@@ -84,7 +84,9 @@ export function normalizeSnowflakeId(value: unknown): string | undefined {
   }
 }
 
-/** Deeper levels are dropped: a message with thousands of them would overflow the stack and break the whole response. */
+/**
+ * Deeper levels are dropped: a message with thousands of them would overflow the stack and break the whole response.
+ */
 const MAX_DEPTH = 200
 
 /** Copies a parsed JSON value with every id converted to trimmed decimal text. */

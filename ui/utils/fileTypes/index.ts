@@ -29,7 +29,9 @@ const typeByExtension = new Map(
 export const getFileName = (path?: string | null): string =>
   stripBidiOverrides(path).trim().replaceAll('\\', '/').split('/').at(-1) ?? ''
 
-/** The lower-case extension of a file name or path. With `allowBare` a name without a dot, such as "pdf", counts as one. */
+/**
+ * The lower-case extension of a file name or path. With `allowBare` a name without a dot, such as "pdf", counts as one.
+ */
 export function extractExtension(target?: string | null, allowBare = true): string {
   const name = getFileName(target).toLowerCase()
   const dot = name.lastIndexOf('.')

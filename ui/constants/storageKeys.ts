@@ -16,6 +16,7 @@ export const STORAGE_KEYS = {
     recallPrefix: 'tiq-recall',
     unsavedChatPrefix: 'tiq-unsaved-chat',
     unsavedMailPrefix: 'tiq-unsaved-mail',
+    missingUploadsPrefix: 'tiq-missing-uploads',
     questionPrefix: 'tiq-question',
   },
   stores: {

@@ -1,8 +1,9 @@
 import { type Component, defineAsyncComponent } from 'vue'
 import { resolveShowCloudDisk } from '@/config/sysConfig'
-import type { IHomeViewPlugin, IMessageViewPlugin } from '@/plugins'
+import type { IGlobalComponentPlugin, IHomeViewPlugin, IMessageViewPlugin } from '@/plugins'
 import { asyncMessageView } from '@/plugins/asyncMessageView'
 import { useSysConfigStore } from '@/store/sysConfigStore'
+import { hasMissingUploads } from './store/missingUploads'
 import { CloudDiskMessageType } from './types'
 
 class CloudDiskHomeViewPlugin implements IHomeViewPlugin {
@@ -17,6 +18,13 @@ class CloudDiskMessagePlugin implements IMessageViewPlugin {
   renderMessage = (): Component => MessageCloudDiskFolder
 }
 
+class MissingUploadsPlugin implements IGlobalComponentPlugin {
+  name = 'CloudDiskMissingUploads'
+  component = defineAsyncComponent(() => import('./components/CloudDiskMissingUploads'))
+  isVisible = hasMissingUploads
+}
+
 export { endSession } from './store/sessionEnd'
 export const homeViewPlugins = (): IHomeViewPlugin[] => [new CloudDiskHomeViewPlugin()]
 export const messageViewPlugins = (): IMessageViewPlugin[] => [new CloudDiskMessagePlugin()]
+export const globalComponentPlugins = (): IGlobalComponentPlugin[] => [new MissingUploadsPlugin()]

@@ -1,24 +1,50 @@
 import { signInSignal } from '@/api/session'
+import { messageWarning, toast } from '@/constants/toasts'
+import { hookTranslate } from '@/locales'
 import type { CloudDiskType } from '../types'
 import { createFolderUpload } from './folderUpload'
 import { onSessionEnd } from './sessionEnd'
 import { createUploadQueue } from './uploadQueue'
+import { restoreTasks } from './uploadTasks'
 
-/** All that is on its way to a disk. It goes on whatever page the user looks at, and ends with the sign-in. */
+/** All uploads to a disk. They go on whatever page is open, until the user signs out. */
 function createDiskUploads(diskType: CloudDiskType) {
   const end = new AbortController()
   const signal = AbortSignal.any([signInSignal(), end.signal])
-  const viewers = new Set<() => Promise<unknown>>()
-  const context = { diskType, signal, tellArrival: () => Promise.allSettled([...viewers].map((show) => show())) }
+  const { tasks, interrupted } = restoreTasks(diskType, signal)
+  /** Reload the open pages of the disk. */
+  const pages = new Set<() => Promise<unknown>>()
+  const isShown = (): boolean => pages.size > 0
+
+  function warn(text: string): void {
+    if (isShown()) {
+      messageWarning(text)
+      return
+    }
+    // The list of what failed is out of sight, and perhaps nobody is at the screen: the notice waits to be closed.
+    const notice = toast('warning', text, { duration: 0, showClose: true })
+    signal.addEventListener('abort', notice.close)
+  }
+  if (interrupted) {
+    const disk = hookTranslate(`plugins.cloudDisk.index.${diskType}.title`)
+    warn(hookTranslate('plugins.cloudDisk.uploadQueue.messages.interruptedNotice', { count: interrupted, disk }))
+  }
+
+  const refreshPages = () => Promise.allSettled([...pages].map((reload) => reload()))
+  const context = { diskType, signal, tasks, isShown, refreshPages, warn }
+  const queue = createUploadQueue(context)
   return {
     signal,
     end: () => end.abort(),
-    queue: createUploadQueue(context),
+    queue,
     folder: createFolderUpload(context),
-    /** Whoever shows the disk wants to know when something new lies there. Returns what ends it. */
-    onArrival(show: () => Promise<unknown>): () => void {
-      viewers.add(show)
-      return () => viewers.delete(show)
+    /** Registers an open page by what reloads it; the returned function is for when it is left. */
+    openPage(reload: () => Promise<unknown>): () => void {
+      pages.add(reload)
+      return () => {
+        pages.delete(reload)
+        queue.forgetConfirmations()
+      }
     },
   }
 }

@@ -1,27 +1,24 @@
-import { shallowReactive } from 'vue'
+import type { ShallowRef } from 'vue'
 import { hookTranslate } from '@/locales'
 import { abortable } from '@/utils/async'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import { CloudDiskApiError } from '../api/CloudDiskApiError'
 import type { CloudDiskType } from '../types'
+import type { CloudDiskUploadTask } from './uploadTasks'
 
-/** A file that is, was or will be on its way. */
-export interface CloudDiskUploadTask {
-  id: string
-  fileName: string
-  status: 'pending' | 'uploading' | 'success' | 'error'
-  percent: number
-  /** Why it failed. */
-  errorMessage?: string
-}
-
-/** What all that goes to one disk has in common. */
+/** What all uploads to one disk share. */
 export interface UploadContext {
   diskType: CloudDiskType
-  /** Ends everything, with the sign-in at the latest. */
+  /** Aborts every upload, at sign-out at the latest. */
   signal: AbortSignal
-  /** Something new lies on the disk. Done when whoever shows it does so. */
-  tellArrival: () => Promise<unknown>
+  /** The rows of the upload list. */
+  tasks: ShallowRef<readonly CloudDiskUploadTask[]>
+  /** Whether a page of the disk is open. */
+  isShown: () => boolean
+  /** Reloads the open pages of the disk. */
+  refreshPages: () => Promise<unknown>
+  /** Warns of failed uploads, wherever the user is. */
+  warn: (text: string) => void
 }
 
 interface Delivery extends Pick<UploadContext, 'diskType' | 'signal'> {
@@ -29,13 +26,6 @@ interface Delivery extends Pick<UploadContext, 'diskType' | 'signal'> {
   folderId: string
   /** Fails when the user would rather not. */
   ask?: () => Promise<void>
-}
-
-let lastId = 0
-/** Of thousands of rows only the one whose file moves redraws. */
-export function createTask<More extends object>(fileName: string, more: More): CloudDiskUploadTask & More {
-  lastId += 1
-  return shallowReactive({ id: `upload-${lastId}`, fileName, status: 'pending' as const, percent: 0, ...more })
 }
 
 export function failTask(task: CloudDiskUploadTask, reason: unknown): void {

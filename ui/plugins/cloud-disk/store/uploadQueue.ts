@@ -1,4 +1,4 @@
-import { computed, shallowRef } from 'vue'
+import { computed } from 'vue'
 import { messageSuccess, messageWarning } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { abortable, createSerialQueue } from '@/utils/async'
@@ -6,21 +6,21 @@ import { stripBidiOverrides } from '@/utils/readingOrder'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import { CloudDiskApiError } from '../api/CloudDiskApiError'
-import { type CloudDiskUploadTask, createTask, sendFile, type UploadContext } from './sendFile'
+import { sendFile, type UploadContext } from './sendFile'
+import { type CloudDiskUploadTask, createTask, hasFailed, isActive, isMissing } from './uploadTasks'
 
 const text = (key: string, values?: Record<string, unknown>): string =>
   hookTranslate(`plugins.cloudDisk.${key}`, values)
-const isActive = ({ status }: CloudDiskUploadTask): boolean => status === 'pending' || status === 'uploading'
 
 /** The files that go to a disk, one after another; those that were dropped or picked together are a batch. */
-export function createUploadQueue({ diskType, signal, tellArrival }: UploadContext) {
-  const tasks = shallowRef<readonly CloudDiskUploadTask[]>([])
+export function createUploadQueue({ diskType, signal, tasks, isShown, refreshPages, warn }: UploadContext) {
   const activeCount = computed(() => tasks.value.filter(isActive).length)
-  /** Folder and name of whatever may be replaced without another question. */
+  /** Folder and name of files that the user agreed to overwrite since the page of the disk was opened. */
   const confirmedOverwriteEntries = new Set<string>()
   const sendInOrder = createSerialQueue()
 
-  async function askToOverwrite(name: string, folderId: string): Promise<void> {
+  async function askToOverwrite(task: CloudDiskUploadTask, folderId: string): Promise<void> {
+    const name = task.fileName
     const entry = `${folderId}:${name}`
     if (confirmedOverwriteEntries.has(entry)) return
     if (!(await abortable(CloudDiskApi.checkEntryExists(diskType, name, folderId), signal))) return
@@ -30,22 +30,26 @@ export function createUploadQueue({ diskType, signal, tellArrival }: UploadConte
       confirmText: text('uploadDialog.messages.overwriteConfirmAction'),
       isLasting: true,
     })
+    task.isDeclined = !isMeant
     if (!isMeant) throw new CloudDiskApiError(text('uploadQueue.messages.cancelled'))
-    confirmedOverwriteEntries.add(entry)
+    if (isShown()) confirmedOverwriteEntries.add(entry)
   }
 
   async function sendBatch(files: readonly File[], folderId: string): Promise<void> {
     const batch = files.map((file) => ({ file, task: createTask(file.name, {}) }))
     tasks.value = [...tasks.value, ...batch.map(({ task }) => task)]
     for (const { file, task } of batch) {
-      const ask = (): Promise<void> => askToOverwrite(file.name, folderId)
+      const ask = (): Promise<void> => askToOverwrite(task, folderId)
       await sendFile(task, { file, folderId, diskType, signal, ask })
       if (signal.aborted) return
     }
     const count = batch.filter(({ task }) => task.status === 'success').length
-    if (!count) return
-    await tellArrival()
-    if (!signal.aborted) messageSuccess(text('uploadQueue.messages.batchSuccess', { count }))
+    const failed = batch.filter(({ task }) => hasFailed(task)).length
+    if (count) await refreshPages()
+    if (signal.aborted) return
+    const disk = text(`index.${diskType}.title`)
+    if (failed) warn(text('uploadQueue.messages.batchPartial', { success: count, failed, disk }))
+    else if (count) messageSuccess(text('uploadQueue.messages.batchSuccess', { count }))
   }
 
   return {
@@ -56,8 +60,10 @@ export function createUploadQueue({ diskType, signal, tellArrival }: UploadConte
     enqueueFiles(files: readonly File[], folderId: string): Promise<void> {
       return files.length ? sendInOrder(() => sendBatch(files, folderId)) : Promise.resolve()
     },
+    forgetConfirmations: () => confirmedOverwriteEntries.clear(),
+    /** Failed uploads stay: the list is the only place that names them. */
     clearCompleted(): void {
-      tasks.value = tasks.value.filter(isActive)
+      tasks.value = tasks.value.filter(isMissing)
     },
     dismissAll(): void {
       if (activeCount.value) {

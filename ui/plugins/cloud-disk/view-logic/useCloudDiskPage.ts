@@ -21,8 +21,8 @@ export function useCloudDiskPage({ kind, browse, canWriteCurrentFolder }: Option
   const fileOps = useCloudDiskFileOps({ kind, browse, canWriteCurrentFolder })
   watch([browse.currentFolderId, browse.isSearching], fileOps.exitSelectionMode)
 
-  const { queue, onArrival } = uploadsTo(CLOUD_DISK_PAGE_CONFIG[kind].diskType)
-  onScopeDispose(onArrival(browse.loadData))
+  const { queue, openPage } = uploadsTo(CLOUD_DISK_PAGE_CONFIG[kind].diskType)
+  onScopeDispose(openPage(browse.loadData))
 
   return {
     kind,

@@ -1,0 +1,60 @@
+import { useEventListener, watchThrottled } from '@vueuse/core'
+import { computed, effectScope, type ShallowRef, shallowReactive, shallowRef } from 'vue'
+import { hookTranslate } from '@/locales'
+import type { CloudDiskType } from '../types'
+import { createMissingUploads } from './missingUploads'
+
+/** A row of the upload list: a file, or a folder with all its files. */
+export interface CloudDiskUploadTask {
+  id: string
+  fileName: string
+  status: 'pending' | 'uploading' | 'success' | 'error'
+  percent: number
+  /** Why it failed. */
+  errorMessage?: string
+  /** The user kept the file that has the same name on the disk. */
+  isDeclined?: boolean
+}
+
+export const isActive = ({ status }: CloudDiskUploadTask): boolean => status === 'pending' || status === 'uploading'
+export const isMissing = ({ status, isDeclined }: CloudDiskUploadTask): boolean => status !== 'success' && !isDeclined
+export const hasFailed = (task: CloudDiskUploadTask): boolean => isMissing(task) && !isActive(task)
+
+let lastId = 0
+/** Each task is reactive by itself: progress redraws one row, not thousands. */
+export function createTask<More extends object>(fileName: string, more: More): CloudDiskUploadTask & More {
+  lastId += 1
+  return shallowReactive({ id: `upload-${lastId}`, fileName, status: 'pending' as const, percent: 0, ...more })
+}
+
+const SAVE_INTERVAL_MS = 1000
+
+/**
+ * The upload list of a disk until `signal` aborts. It begins with the uploads that failed or were interrupted before the
+ * last restart or sign-out; `interrupted` counts the latter.
+ */
+export function restoreTasks(
+  diskType: CloudDiskType,
+  signal: AbortSignal,
+): { tasks: ShallowRef<readonly CloudDiskUploadTask[]>; interrupted: number } {
+  const missingUploads = createMissingUploads(diskType)
+  const restored = missingUploads.read()
+  const reason = hookTranslate('plugins.cloudDisk.uploadQueue.messages.interrupted')
+  const tasks = shallowRef<readonly CloudDiskUploadTask[]>(
+    restored.map(({ fileName, errorMessage = reason }) => createTask(fileName, { status: 'error', errorMessage })),
+  )
+  const missing = computed(() =>
+    tasks.value.filter(isMissing).map(({ fileName, errorMessage }) => ({ fileName, errorMessage })),
+  )
+  const save = (): void => missingUploads.write(missing.value)
+  const scope = effectScope(true)
+  scope.run(() => {
+    watchThrottled(missing, save, { throttle: SAVE_INTERVAL_MS, immediate: true })
+    useEventListener('pagehide', save)
+  })
+  signal.addEventListener('abort', () => {
+    save()
+    scope.stop()
+  })
+  return { tasks, interrupted: restored.filter(({ errorMessage }) => !errorMessage).length }
+}

@@ -48,7 +48,7 @@ async function listed(loginName: string, path = ''): Promise<string[]> {
   return (await ask<CloudDiskFileItem>(`files?folderId=${folderId}`)).map(({ fileName }) => fileName).sort()
 }
 
-test('a slow upload keeps to its folder, wherever the user goes, and ends with the sign-in', async () => {
+test('uploads continue on other pages, end at sign-out, and are listed as interrupted after a restart', async () => {
   const emma = await world.client('emma')
   const { page } = emma
   await openDisk(emma)
@@ -82,6 +82,14 @@ test('a slow upload keeps to its folder, wherever the user goes, and ends with t
   }
   server.behave()
   await emma.quit()
+
+  const restarted = await world.client('emma', { data: emma.data })
+  await restarted.page.getByText('3 upload(s) were interrupted. See "Personal Cloud Disk"').waitFor()
+  await openDisk(restarted)
+  const tasks = restarted.page.getByRole('region', { name: 'Upload Tasks' }).getByRole('listitem')
+  const missing = (await tasks.allInnerTexts()).map((text) => text.split('\n')[0])
+  expect(missing).toEqual(['3.mp4', '4.mp4', 'late.txt'])
+  await restarted.quit()
 })
 
 test('whatever can not be uploaded says why, and the rest goes on', async () => {
@@ -104,7 +112,7 @@ test('whatever can not be uploaded says why, and the rest goes on', async () => 
   await page.evaluate(() => history.back())
   await page.waitForURL(/chat/)
   await page.getByRole('button', { name: 'Overwrite' }).click()
-  await page.getByText('2 file(s) uploaded successfully').waitFor()
+  await page.getByText('2 file(s) uploaded, 3 failed').waitFor()
   await openDisk(emma)
   const tasks = page.getByRole('region', { name: 'Upload Tasks' }).getByRole('listitem')
   expect((await tasks.allInnerTexts()).map((text) => text.split('\n').filter(Boolean))).toEqual([

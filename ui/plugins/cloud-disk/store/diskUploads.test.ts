@@ -125,13 +125,14 @@ test('lists interrupted and failed uploads again after a restart, and counts the
   vi.mocked(askToConfirm).mockResolvedValueOnce(false)
   await queue.enqueueFiles([file('declined'), file('empty', ''), file('done')], '')
   vi.mocked(CloudDiskApi.uploadFile).mockReturnValue(new Promise(() => {}))
-  void queue.enqueueFiles([file('a'), file('b')], '')
+  void queue.enqueueFiles([file('a')], '')
+  void queue.enqueueFiles([file('b')], '')
   await folder.select(tree('Docs/sub/a', 'Docs/b'))
   void folder.startUpload('')
   await vi.waitFor(() => expect(CloudDiskApi.uploadFile).toHaveBeenCalledTimes(3))
   vi.mocked(toast).mockClear()
   const reason = 'Interrupted. Upload it again'
-  const missing = [['empty', 'File size cannot be 0'], ...['a', 'b', 'Docs'].map((name) => [name, reason])]
+  const missing = [['empty', 'File size cannot be 0'], ...['a', 'Docs', 'b'].map((name) => [name, reason])]
   endSession()
   expect(rows()).toEqual(missing)
   expect(notices()).toEqual(['3 upload(s) were interrupted. See "Personal Cloud Disk"'])

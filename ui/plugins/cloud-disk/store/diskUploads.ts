@@ -1,3 +1,4 @@
+import type { MessageHandler } from 'element-plus'
 import { signInSignal } from '@/api/session'
 import { messageWarning, toast } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
@@ -11,19 +12,21 @@ import { restoreTasks } from './uploadTasks'
 function createDiskUploads(diskType: CloudDiskType) {
   const end = new AbortController()
   const signal = AbortSignal.any([signInSignal(), end.signal])
-  const { tasks, interrupted } = restoreTasks(diskType, signal)
+  const { interrupted, ...lists } = restoreTasks(diskType, signal)
   /** Reload the open pages of the disk. */
   const pages = new Set<() => Promise<unknown>>()
   const isShown = (): boolean => pages.size > 0
 
+  /** Stay until the user closes them or opens the disk, which lists the failed uploads. */
+  const notices: MessageHandler[] = []
+  const closeNotices = (): void => {
+    for (const notice of notices.splice(0)) notice.close()
+  }
+  signal.addEventListener('abort', closeNotices)
+
   function warn(text: string): void {
-    if (isShown()) {
-      messageWarning(text)
-      return
-    }
-    // The list of what failed is out of sight, and perhaps nobody is at the screen: the notice waits to be closed.
-    const notice = toast('warning', text, { duration: 0, showClose: true })
-    signal.addEventListener('abort', notice.close)
+    if (isShown()) messageWarning(text)
+    else notices.push(toast('warning', text, { duration: 0, showClose: true }))
   }
   if (interrupted) {
     const disk = hookTranslate(`plugins.cloudDisk.index.${diskType}.title`)
@@ -31,7 +34,7 @@ function createDiskUploads(diskType: CloudDiskType) {
   }
 
   const refreshPages = () => Promise.allSettled([...pages].map((reload) => reload()))
-  const context = { diskType, signal, tasks, isShown, refreshPages, warn }
+  const context = { diskType, signal, ...lists, isShown, refreshPages, warn }
   const queue = createUploadQueue(context)
   return {
     signal,
@@ -41,6 +44,7 @@ function createDiskUploads(diskType: CloudDiskType) {
     /** Registers an open page by what reloads it; the returned function is for when it is left. */
     openPage(reload: () => Promise<unknown>): () => void {
       pages.add(reload)
+      closeNotices()
       return () => {
         pages.delete(reload)
         queue.forgetConfirmations()

@@ -1,10 +1,9 @@
-import type { ShallowRef } from 'vue'
 import { hookTranslate } from '@/locales'
 import { abortable } from '@/utils/async'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import { CloudDiskApiError } from '../api/CloudDiskApiError'
 import type { CloudDiskType } from '../types'
-import type { CloudDiskUploadTask } from './uploadTasks'
+import type { CloudDiskUploadTask, TaskList } from './uploadTasks'
 
 /** What all uploads to one disk share. */
 export interface UploadContext {
@@ -12,7 +11,9 @@ export interface UploadContext {
   /** Aborts every upload, at sign-out at the latest. */
   signal: AbortSignal
   /** The rows of the upload list. */
-  tasks: ShallowRef<readonly CloudDiskUploadTask[]>
+  tasks: TaskList
+  /** Files of batches that wait for their turn and have no row yet. */
+  waiting: TaskList
   /** Whether a page of the disk is open. */
   isShown: () => boolean
   /** Reloads the open pages of the disk. */

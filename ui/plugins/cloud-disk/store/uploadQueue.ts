@@ -12,8 +12,13 @@ import { type CloudDiskUploadTask, createTask, hasFailed, isActive, isMissing } 
 const text = (key: string, values?: Record<string, unknown>): string =>
   hookTranslate(`plugins.cloudDisk.${key}`, values)
 
-/** The files that go to a disk, one after another; those that were dropped or picked together are a batch. */
-export function createUploadQueue({ diskType, signal, tasks, isShown, refreshPages, warn }: UploadContext) {
+interface QueuedFile {
+  file: File
+  task: CloudDiskUploadTask
+}
+
+/** Uploads files to a disk one by one. Files that were dropped or picked together are a batch. */
+export function createUploadQueue({ diskType, signal, tasks, waiting, isShown, refreshPages, warn }: UploadContext) {
   const activeCount = computed(() => tasks.value.filter(isActive).length)
   /** Folder and name of files that the user agreed to overwrite since the page of the disk was opened. */
   const confirmedOverwriteEntries = new Set<string>()
@@ -35,16 +40,17 @@ export function createUploadQueue({ diskType, signal, tasks, isShown, refreshPag
     if (isShown()) confirmedOverwriteEntries.add(entry)
   }
 
-  async function sendBatch(files: readonly File[], folderId: string): Promise<void> {
-    const batch = files.map((file) => ({ file, task: createTask(file.name, {}) }))
-    tasks.value = [...tasks.value, ...batch.map(({ task }) => task)]
+  async function sendBatch(batch: readonly QueuedFile[], folderId: string): Promise<void> {
+    const rows = batch.map(({ task }) => task)
+    waiting.value = waiting.value.slice(rows.length)
+    tasks.value = [...tasks.value, ...rows]
     for (const { file, task } of batch) {
       const ask = (): Promise<void> => askToOverwrite(task, folderId)
       await sendFile(task, { file, folderId, diskType, signal, ask })
       if (signal.aborted) return
     }
-    const count = batch.filter(({ task }) => task.status === 'success').length
-    const failed = batch.filter(({ task }) => hasFailed(task)).length
+    const count = rows.filter(({ status }) => status === 'success').length
+    const failed = rows.filter(hasFailed).length
     if (count) await refreshPages()
     if (signal.aborted) return
     const disk = text(`index.${diskType}.title`)
@@ -58,7 +64,10 @@ export function createUploadQueue({ diskType, signal, tasks, isShown, refreshPag
     hasVisibleTasks: computed(() => tasks.value.length > 0),
     /** Done when this batch is. */
     enqueueFiles(files: readonly File[], folderId: string): Promise<void> {
-      return files.length ? sendInOrder(() => sendBatch(files, folderId)) : Promise.resolve()
+      if (!files.length) return Promise.resolve()
+      const batch = files.map((file) => ({ file, task: createTask(file.name, {}) }))
+      waiting.value = [...waiting.value, ...batch.map(({ task }) => task)]
+      return sendInOrder(() => sendBatch(batch, folderId))
     },
     forgetConfirmations: () => confirmedOverwriteEntries.clear(),
     /** Failed uploads stay: the list is the only place that names them. */

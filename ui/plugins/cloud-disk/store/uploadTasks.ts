@@ -16,6 +16,8 @@ export interface CloudDiskUploadTask {
   isDeclined?: boolean
 }
 
+export type TaskList = ShallowRef<readonly CloudDiskUploadTask[]>
+
 export const isActive = ({ status }: CloudDiskUploadTask): boolean => status === 'pending' || status === 'uploading'
 export const isMissing = ({ status, isDeclined }: CloudDiskUploadTask): boolean => status !== 'success' && !isDeclined
 export const hasFailed = (task: CloudDiskUploadTask): boolean => isMissing(task) && !isActive(task)
@@ -33,28 +35,30 @@ const SAVE_INTERVAL_MS = 1000
  * The upload list of a disk until `signal` aborts. It begins with the uploads that failed or were interrupted before the
  * last restart or sign-out; `interrupted` counts the latter.
  */
-export function restoreTasks(
-  diskType: CloudDiskType,
-  signal: AbortSignal,
-): { tasks: ShallowRef<readonly CloudDiskUploadTask[]>; interrupted: number } {
+export function restoreTasks(diskType: CloudDiskType, signal: AbortSignal) {
   const missingUploads = createMissingUploads(diskType)
   const restored = missingUploads.read()
   const reason = hookTranslate('plugins.cloudDisk.uploadQueue.messages.interrupted')
-  const tasks = shallowRef<readonly CloudDiskUploadTask[]>(
+  const tasks: TaskList = shallowRef(
     restored.map(({ fileName, errorMessage = reason }) => createTask(fileName, { status: 'error', errorMessage })),
   )
+  /** Files of batches that wait for their turn and have no row yet. */
+  const waiting: TaskList = shallowRef([])
   const missing = computed(() =>
-    tasks.value.filter(isMissing).map(({ fileName, errorMessage }) => ({ fileName, errorMessage })),
+    [...tasks.value, ...waiting.value]
+      .filter(isMissing)
+      .map(({ fileName, errorMessage }) => ({ fileName, errorMessage })),
   )
   const save = (): void => missingUploads.write(missing.value)
   const scope = effectScope(true)
   scope.run(() => {
-    watchThrottled(missing, save, { throttle: SAVE_INTERVAL_MS, immediate: true })
+    // After sign-out the aborted uploads count as failed.
+    watchThrottled(missing, () => signal.aborted || save(), { throttle: SAVE_INTERVAL_MS, immediate: true })
     useEventListener('pagehide', save)
   })
   signal.addEventListener('abort', () => {
     save()
     scope.stop()
   })
-  return { tasks, interrupted: restored.filter(({ errorMessage }) => !errorMessage).length }
+  return { tasks, waiting, interrupted: restored.filter(({ errorMessage }) => !errorMessage).length }
 }

@@ -1,5 +1,6 @@
+import { h } from 'vue'
 import { signInSignal } from '@/api/session'
-import { messageError, messageInfo, messageSuccess, messageWarning } from '@/constants/toasts'
+import { messageError, messageInfo, messageSuccess, toast } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { abortable } from '@/utils/async'
 import { stripBidiOverrides } from '@/utils/readingOrder'
@@ -7,33 +8,56 @@ import type { IWindowControl } from '@/view-logic/platform/windowControl'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import type { CloudDiskFileItem, CloudDiskFolderItem, CloudDiskType } from '../types'
 import { downloadCloudDiskFile, toFolderInfos } from './downloadCloudDiskFile'
+import { followDownloads } from './followDownloads'
 
-const say = (key: string, values?: Record<string, unknown>): string =>
+const text = (key: string, values?: Record<string, unknown>): string =>
   hookTranslate(`plugins.cloudDisk.folderGrid.messages.${key}`, values)
 
-/** Downloads a folder with all that is in it, file by file, into the same folders of the user's own files. */
+/** Names the files that failed until the user closes the notice or signs out. */
+function warnOfFailures(summary: string, names: readonly string[], signIn: AbortSignal): void {
+  const list = h(
+    'ul',
+    { class: 'small', style: { maxHeight: '16rem', overflow: 'auto' } },
+    names.map((name) => h('li', name)),
+  )
+  const notice = toast('warning', h('div', [summary, list]), { duration: 0, showClose: true })
+  signIn.addEventListener('abort', notice.close)
+}
+
+/**
+ * Downloads a folder with all files and subfolders, and reports the result when the last file is stored. A browser
+ * doesn't report its downloads: there the files count as soon as they are handed over.
+ */
 export async function downloadFolder(
   folder: CloudDiskFolderItem,
   diskType: CloudDiskType,
   windowControl: IWindowControl,
 ): Promise<void> {
   const signIn = signInSignal()
-  const downloadStats = { downloadedFiles: 0, errors: 0 }
+  const downloads = followDownloads(signIn)
+  const rejected: string[] = []
+  let count = 0
 
-  async function handOver(file: CloudDiskFileItem, path: string): Promise<void> {
+  async function download(file: CloudDiskFileItem, path: string): Promise<void> {
+    const { fileUrl } = file
+    const name = `${path}/${stripBidiOverrides(file.fileName)}`
+    count += 1
     try {
+      if (!fileUrl) throw new Error('No address')
       if (windowControl.isWeb) await downloadCloudDiskFile(file, windowControl)
-      else windowControl.saveFileToLocal(file.fileUrl, `${path}/${stripBidiOverrides(file.fileName)}`, '')
-      downloadStats.downloadedFiles += 1
+      else {
+        windowControl.saveFileToLocal(fileUrl, name, '', folder.id)
+        downloads.add(fileUrl, name)
+      }
     } catch (error) {
       console.error('File of a folder not downloaded:', error)
-      downloadStats.errors += 1
+      rejected.push(name)
     }
   }
 
   async function downloadFolderRecursive(folderId: string, path: string): Promise<void> {
     for (const file of await abortable(CloudDiskApi.getFiles(diskType, { folderId }), signIn))
-      await handOver(file, path)
+      await download(file, path)
     for (const { id, folderName } of await abortable(CloudDiskApi.getFolders(diskType, folderId), signIn)) {
       const below = `${path}/${stripBidiOverrides(folderName)}`
       if (!windowControl.isWeb) windowControl.createFolderIndexes([{ id, path: below }])
@@ -42,18 +66,21 @@ export async function downloadFolder(
   }
 
   const name = stripBidiOverrides(folder.folderName)
-  if (windowControl.isWeb) messageInfo(say('webDownloadStart'))
+  if (windowControl.isWeb) messageInfo(text('webDownloadStart'))
   try {
     const way = await abortable(CloudDiskApi.getFolderFullPath(folder.id), signIn)
     const folderInfos = toFolderInfos(way.map(({ id, folderName }) => ({ id, name: folderName })))
     if (!windowControl.isWeb) windowControl.createFolderIndexes(folderInfos)
     await downloadFolderRecursive(folder.id, folderInfos.at(-1)?.path ?? name)
-    const { downloadedFiles, errors } = downloadStats
-    if (errors) messageWarning(say('downloadPartial', { name, success: downloadedFiles, failed: errors }))
-    else messageSuccess(say('downloadSuccess', { name, count: downloadedFiles }))
+    const failed = [...rejected, ...(await abortable(downloads.end(), signIn))]
+    const values = { name, count, success: count - failed.length, failed: failed.length }
+    if (failed.length) warnOfFailures(text('downloadPartial', values), failed, signIn)
+    else messageSuccess(text('downloadSuccess', values))
   } catch (error) {
     if (signIn.aborted) return
     console.error('Folder not downloaded:', error)
-    messageError(say('downloadFailed'))
+    messageError(text('downloadFailed'))
+  } finally {
+    downloads.stop()
   }
 }

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { render, type VNode } from 'vue'
 import { endRequests } from '@/api/session'
-import { messageError, messageSuccess, messageWarning } from '@/constants/toasts'
+import { messageError, messageSuccess, toast } from '@/constants/toasts'
 import { updateI18nLocale } from '@/locales'
 import { downloadManager } from '@/view-logic/platform/DownloadManager'
 import type { IWindowControl } from '@/view-logic/platform/windowControl'
@@ -29,11 +30,25 @@ const windowControl = {
     for (const { id, path } of infos) folders.set(id, path)
   },
 }
+type Report = (event: unknown, url: string, name: string, size: number, total: number, status: string) => void
+const listeners = new Set<Report>()
+vi.stubGlobal('desktopBridge', {
+  ipcBridge: {
+    on: (_: string, listener: Report) => listeners.add(listener),
+    removeListener: (_: string, listener: Report) => listeners.delete(listener),
+  },
+})
+/** The host reports on a file. */
+const report = (name: string, status: string) => {
+  for (const hear of listeners) hear({}, `/${name}`, name, 0, 0, status)
+}
+
 const control = windowControl as unknown as IWindowControl
 const download = () => downloadFolder(folder('b'), CloudDiskType.PERSONAL, control)
 
 beforeEach(() => {
   updateI18nLocale('en-US')
+  vi.mocked(toast).mockReturnValue({ close: vi.fn() })
   vi.spyOn(console, 'error').mockReturnValue()
   vi.spyOn(console, 'warn').mockReturnValue()
   vi.spyOn(CloudDiskApi, 'getFolderFullPath').mockResolvedValue([folder('a'), folder('b')])
@@ -52,23 +67,40 @@ afterEach(() => {
   vi.clearAllMocks()
 })
 
-test('a folder is saved with all that is in it below the same folders, whose way is asked for once', async () => {
-  await download()
+test('downloads a folder with its subfolders, and says so when the last file is stored', async () => {
+  const done = download()
+  await vi.waitFor(() => expect(saved).toHaveLength(3))
+  report('1.txt', 'complete')
+  report('2.txt', 'complete')
+  report('3.txt', 'progress')
+  await new Promise((resolve) => setTimeout(resolve))
+  expect(messageSuccess).not.toHaveBeenCalled()
+  report('3.txt', 'complete')
+  await done
   expect(saved).toEqual(['A/B/1.txt', 'A/B/2.txt', 'A/B/C/3.txt'])
   expect([...folders.values()]).toEqual(['A', 'A/B', 'A/B/C', 'A/B/D'])
   expect(CloudDiskApi.getFolderFullPath).toHaveBeenCalledOnce()
   expect(messageSuccess).toHaveBeenCalledExactlyOnceWith('Folder "B" downloaded with 3 file(s)')
 })
 
-test('a file that can not be saved is counted; a folder that can not be read ends it', async () => {
+test('names the files of a folder that failed, and stops at a folder that can not be read', async () => {
   windowControl.saveFileToLocal.mockImplementationOnce(() => {
     throw new Error('no host')
   })
-  await download()
-  expect(messageWarning).toHaveBeenCalledExactlyOnceWith('Folder "B" downloaded: 2 success, 1 failed')
+  const done = download()
+  await vi.waitFor(() => expect(saved).toHaveLength(2))
+  report('2.txt', 'complete')
+  for (const _ of [1, 2]) report('3.txt', 'error')
+  await done
+  const notice = document.createElement('div')
+  render(vi.mocked(toast).mock.calls[0]?.[1] as VNode, notice)
+  expect(notice.textContent).toBe('Folder "B" downloaded: 1 success, 2 failedA/B/1.txtA/B/C/3.txt')
+  expect(messageSuccess).not.toHaveBeenCalled()
+
   vi.mocked(CloudDiskApi.getFolders).mockRejectedValueOnce('down')
   await download()
   expect(messageError).toHaveBeenCalledExactlyOnceWith('Failed to download folder')
+  expect(listeners.size).toBe(0)
 })
 
 test('nothing of a folder lands with the next user', async () => {
@@ -78,7 +110,7 @@ test('nothing of a folder lands with the next user', async () => {
   })
   await download()
   expect(saved).toEqual(['A/B/1.txt', 'A/B/2.txt'])
-  for (const toast of [messageSuccess, messageWarning, messageError]) expect(toast).not.toHaveBeenCalled()
+  for (const say of [messageSuccess, messageError, toast]) expect(say).not.toHaveBeenCalled()
 })
 
 test.each([

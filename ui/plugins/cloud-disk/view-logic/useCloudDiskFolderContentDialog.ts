@@ -1,13 +1,13 @@
-import { computed, shallowRef } from 'vue'
+import { computed } from 'vue'
 import { messageError, messageSuccess, messageWarning } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { useUserStore } from '@/store/userStore'
 import { stripBidiOverrides } from '@/utils/readingOrder'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
-import { PATIENCE_MS } from '@/view-logic/platform/useIsSlow'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import type { CloudDiskBreadcrumbItem, CloudDiskFileItem, CloudDiskFolderItem, CloudDiskType } from '../types'
 import { folderUpdated } from './folderUpdated'
+import { createPlaceList, usePlace } from './usePlace'
 
 export interface OpenedFolder {
   folder: CloudDiskBreadcrumbItem
@@ -30,16 +30,14 @@ type State = { is: 'loading' } | { is: 'done'; content: Content } | { is: 'faile
 const text = (key: string, values?: Record<string, unknown>): string =>
   hookTranslate(`plugins.cloudDisk.folderContent.${key}`, values)
 
-/** A folder from a chat, through which the user walks in a dialog. */
+interface Place {
+  /** From the folder that was opened down to the one that is shown. */
+  path: readonly CloudDiskBreadcrumbItem[]
+}
+
+/** A folder from a chat, with its subfolders, in a dialog. */
 export function useCloudDiskFolderContentDialog({ folder, diskType, shareKey }: OpenedFolder) {
   const userStore = useUserStore()
-  /** What is shown, with the way to it from the folder that was opened. */
-  const view = shallowRef<{ path: readonly CloudDiskBreadcrumbItem[]; state: State }>({
-    path: [folder],
-    state: { is: 'loading' },
-  })
-  /** Where the user went last; whatever comes for another folder comes too late. */
-  let target = view.value.path
 
   /** Without an id the folder of the share itself. */
   async function loadShareFolderContent(key: string, folderId?: string): Promise<Content> {
@@ -58,39 +56,46 @@ export function useCloudDiskFolderContentDialog({ folder, diskType, shareKey }: 
     return { folders: folders ?? [], files: files ?? [] }
   }
 
-  async function loadFolderContent(way = target): Promise<void> {
-    const path = [...way]
-    target = path
-    const show = (state: State): void => {
-      if (target === path) view.value = { path, state }
-    }
-    const patience = setTimeout(() => show({ is: 'loading' }), PATIENCE_MS)
-    const below = path.slice(1).at(-1)
-    try {
-      const content = await (shareKey
-        ? loadShareFolderContent(shareKey, below?.id)
-        : loadOwnFolderContent((below ?? folder).id))
-      // It may have another name by now.
-      if (content.name && !below) path[0] = { id: folder.id, name: content.name }
-      show({ is: 'done', content })
-    } catch (error) {
-      console.error('Folder not loaded:', error)
-      show({ is: 'failed', reason: text(`messages.${shareKey ? 'shareInvalid' : 'loadFailed'}`) })
-    } finally {
-      clearTimeout(patience)
-    }
+  /** Folders and files arrive together: a list of one content. */
+  const contents = createPlaceList<Place, Content>(
+    async ({ path }) => {
+      const subfolder = path.slice(1).at(-1)
+      const content = shareKey
+        ? loadShareFolderContent(shareKey, subfolder?.id)
+        : loadOwnFolderContent((subfolder ?? folder).id)
+      return [await content]
+    },
+    ({ path }) => path.map(({ id }) => id).join('/'),
+  )
+  const { place, go, target } = usePlace<Place>({ path: [folder] }, [contents])
+
+  async function loadFolderContent({ path }: Place = target()): Promise<void> {
+    const failed = await go({ path }, [contents])
+    // Also when the folder was shown before: the share may have expired.
+    if (failed.length) contents.shown.value = { is: 'failed', items: [] }
   }
   void loadFolderContent()
   folderUpdated.on(() => loadFolderContent())
 
+  /** The opened folder may have been renamed since it was sent. */
+  const path = computed((): readonly CloudDiskBreadcrumbItem[] => {
+    const name = contents.shown.value.items[0]?.name
+    return name && place.value.path.length === 1 ? [{ id: folder.id, name }] : place.value.path
+  })
+
   return {
-    state: computed(() => view.value.state),
-    path: computed(() => view.value.path),
+    path,
+    state: computed((): State => {
+      const { is, items } = contents.shown.value
+      if (items[0]) return { is: 'done', content: items[0] }
+      if (is !== 'failed') return { is: 'loading' }
+      return { is, reason: text(`messages.${shareKey ? 'shareInvalid' : 'loadFailed'}`) }
+    }),
     handleFolderDeleted: () => loadFolderContent(),
     openSubFolder: ({ id, folderName }: CloudDiskFolderItem) =>
-      loadFolderContent([...view.value.path, { id, name: folderName }]),
+      loadFolderContent({ path: [...path.value, { id, name: folderName }] }),
     /** Without an index, back to the folder that was opened. */
-    navigateToFolder: (_folderId: string, index = -1) => loadFolderContent(view.value.path.slice(0, index + 2)),
+    navigateToFolder: (_folderId: string, index = -1) => loadFolderContent({ path: path.value.slice(0, index + 2) }),
 
     async deleteFile({ id, ownerId, fileName }: CloudDiskFileItem): Promise<void> {
       if (ownerId !== userStore.user?.id) {

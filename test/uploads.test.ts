@@ -48,7 +48,7 @@ async function listed(loginName: string, path = ''): Promise<string[]> {
   return (await ask<CloudDiskFileItem>(`files?folderId=${folderId}`)).map(({ fileName }) => fileName).sort()
 }
 
-test('uploads continue on other pages, end at sign-out, and are listed as interrupted after a restart', async () => {
+test('uploads continue in their folder on other pages, and end at sign-out', async () => {
   const emma = await world.client('emma')
   const { page } = emma
   await openDisk(emma)
@@ -82,17 +82,9 @@ test('uploads continue on other pages, end at sign-out, and are listed as interr
   }
   server.behave()
   await emma.quit()
-
-  const restarted = await world.client('emma', { data: emma.data })
-  await restarted.page.getByText('3 upload(s) were interrupted. See "Personal Cloud Disk"').waitFor()
-  await openDisk(restarted)
-  const tasks = restarted.page.getByRole('region', { name: 'Upload Tasks' }).getByRole('listitem')
-  const missing = (await tasks.allInnerTexts()).map((text) => text.split('\n')[0])
-  expect(missing).toEqual(['3.mp4', '4.mp4', 'late.txt'])
-  await restarted.quit()
 })
 
-test('whatever can not be uploaded says why, and the rest goes on', async () => {
+test('a failed upload says why, holds up no others, and is listed again after a restart', async () => {
   server.limitDisks({ allowedFileTypes: 'txt,md' })
   const emma = await world.client('emma')
   const { page } = emma
@@ -122,8 +114,20 @@ test('whatever can not be uploaded says why, and the rest goes on', async () => 
     ['notes.md', 'Completed'],
     ['last.txt', 'Completed'],
   ])
-  server.limitDisks({ allowedFileTypes: '*' })
+
+  server.answer(UPLOAD, { slow: 9000 }, 99)
+  await drop(emma, put('slow.md'))
+  await page.getByText('（1 in progress）').waitFor()
   await emma.quit()
+  server.behave()
+  server.limitDisks({ allowedFileTypes: '*' })
+  const restarted = await world.client('emma', { data: emma.data })
+  await restarted.page.getByText('1 upload(s) were interrupted. See "Personal Cloud Disk"').waitFor()
+  await openDisk(restarted)
+  const rows = restarted.page.getByRole('region', { name: 'Upload Tasks' }).getByRole('listitem')
+  const missing = (await rows.allInnerTexts()).map((text) => text.split('\n')[0])
+  expect(missing).toEqual(['refused.txt', 'lost.txt', 'forbidden.exe', 'slow.md'])
+  await restarted.quit()
 })
 
 test('a whole folder arrives; what is deleted is found in the bin, comes back, or goes for good', async () => {

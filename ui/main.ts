@@ -12,6 +12,7 @@ import { resumeRecalls } from './store/services/recall'
 import { ensureWsStore } from './store/wsStore'
 import { ThemeUtils } from './utils/ThemeUtils'
 import { closeOnBack } from './view-logic/platform/closeOnBack'
+import { keepFocusInFront } from './view-logic/platform/focusInFront'
 import { imageViewer } from './view-logic/platform/imageViewer'
 import { keepDoubleClicksInPlace } from './view-logic/platform/keepDoubleClicksInPlace'
 import { setModalWindowControl } from './view-logic/platform/mountModalApp'
@@ -54,6 +55,7 @@ setModalWindowControl(windowControl)
 passOnEscape()
 closeOnBack()
 keepDoubleClicksInPlace()
+keepFocusInFront()
 readOutChoices()
 app.use(imageViewer)
 app.use(router)

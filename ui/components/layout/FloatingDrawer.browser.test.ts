@@ -1,44 +1,83 @@
 import { ElDialog } from 'element-plus'
 import { afterEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { h } from 'vue'
+import { h, ref } from 'vue'
 import '@/assets/styles/theme.css'
 import VideoTheater from '@/components/chat/message/VideoTheater.vue'
+import { keepFocusInFront } from '@/view-logic/platform/focusInFront'
 import { closeMountedApps, mountModalApp } from '@/view-logic/platform/mountModalApp'
 import FloatingDrawer from './FloatingDrawer.vue'
 
+keepFocusInFront()
+await page.viewport(1200, 800)
 afterEach(closeMountedApps)
 
-const settings = { size: '60%', label: 'Call', resumeLabel: 'Resume', resumeIcon: '', resumeBottom: '0' }
+const drawer = { size: '60%', label: 'Call', resumeLabel: 'Resume', resumeIcon: '', resumeBottom: '0' }
+const button = (name: string) => page.getByRole('button', { name })
+const input = (name: string) => h('input', { 'aria-label': name })
 const field = (name: string) => page.getByLabelText(name, { exact: true })
-const openDrawer = () =>
-  mountModalApp(() =>
-    h(FloatingDrawer, { ...settings, modelValue: true }, () => [
+const openDrawer = (settings = drawer) => {
+  const isExpanded = ref(true)
+  const onUpdate = (value: boolean) => (isExpanded.value = value)
+  return mountModalApp(() =>
+    h(FloatingDrawer, { ...settings, modelValue: isExpanded.value, 'onUpdate:modelValue': onUpdate }, () => [
       h('button', 'Mute'),
-      h('input', { 'aria-label': 'Chat' }),
+      input('Chat'),
     ]),
   )
-const openDialog = (name: string) =>
-  mountModalApp(() => h(ElDialog, { modelValue: true, width: '90%' }, () => h('input', { 'aria-label': name })))
-/** A dialog takes the keyboard back a moment after it was lost. */
+}
+const openDialog = (name: string) => {
+  const isOpen = ref(true)
+  mountModalApp(() =>
+    h(ElDialog, { modelValue: isOpen.value, width: '90%', closeDelay: 0 }, () => [
+      input(name),
+      h('button', { onClick: () => (isOpen.value = false) }, 'Done'),
+    ]),
+  )
+}
+/** A dialog takes the focus back shortly after it lost it. */
 const settle = () => new Promise((resolve) => setTimeout(resolve, 50))
+async function typeInto(name: string, text: string) {
+  await settle()
+  await userEvent.keyboard(text)
+  await expect.element(field(name)).toHaveValue(text)
+  await userEvent.clear(field(name))
+}
 
-it('can be used above an open dialog, where writing goes on, and below a later one', async () => {
+it('leaves the focus in a dialog that is visible beside it, and opens below a later one', async () => {
   openDialog('Before')
-  await userEvent.type(field('Before'), 'half')
+  await userEvent.click(field('Before'))
   openDrawer()
-  await userEvent.click(page.getByRole('button', { name: 'Mute' }))
-  await settle()
-  await userEvent.keyboard(' a word')
-  await expect.element(field('Before')).toHaveValue('half a word')
-
+  await userEvent.click(button('Mute'))
+  await typeInto('Before', 'beside a call')
   await userEvent.click(field('Chat'))
-  await settle()
-  await userEvent.keyboard('hello')
-  await expect.element(field('Chat')).toHaveValue('hello')
-
+  await typeInto('Chat', 'in a call')
   openDialog('After')
-  await userEvent.click(field('After'))
+  await typeInto('After', 'above a call')
+})
+
+it('takes the keys from a field that it covers, whatever focuses that, and gives them back', async () => {
+  mountModalApp(() => input('Page'))
+  const composer = field('Page').element() as HTMLElement
+  composer.focus()
+  const close = openDrawer({ ...drawer, size: '95%' })
+  await typeInto('Chat', 'in front')
+  composer.focus()
+  await typeInto('Chat', 'still in front')
+
+  openDialog('Dialog')
+  await settle()
+  composer.focus()
+  await typeInto('Dialog', 'further in front')
+  await userEvent.click(button('Done'))
+  await typeInto('Chat', 'in front again')
+
+  await userEvent.click(button('收起'))
+  await typeInto('Page', 'folded')
+  await userEvent.click(button('Resume'))
+  await typeInto('Chat', 'unfolded')
+  close()
+  await typeInto('Page', 'closed')
 })
 
 it('is not hidden by a film', async () => {

@@ -8,6 +8,9 @@ export interface ContextMenuEntry {
 
 let close = (): void => {}
 
+/** Call it when what the menu was opened on is replaced. */
+export const closeContextMenu = (): void => close()
+
 /** Opens a menu at the pointer instead of the browser's. */
 export function showContextMenu(event: MouseEvent, entries: readonly ContextMenuEntry[]): void {
   event.preventDefault()

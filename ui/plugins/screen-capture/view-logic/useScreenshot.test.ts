@@ -1,11 +1,15 @@
 import { enableAutoUnmount, mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { messageError } from '@/constants/toasts'
-import { IpcChannel } from '@/enum'
+import { ChatType, IpcChannel } from '@/enum'
+import { useChatStore } from '@/store/chatStore'
+import { useTextAreaStore } from '@/store/textAreaStore'
 import { chatInputContextKey } from '@/view-logic/chat/chatInputContext'
+import { uploadChatFile } from '@/view-logic/upload/uploadChatFile'
 import { useScreenshot } from './useScreenshot'
 
 vi.mock('@/constants/toasts')
+vi.mock('@/view-logic/upload/uploadChatFile')
 enableAutoUnmount(afterEach)
 
 const send = vi.fn()
@@ -20,10 +24,13 @@ vi.stubGlobal('desktopBridge', {
   },
 })
 const canSendMessage = vi.fn()
+const openChat = (id: string) => void useChatStore().openChat({ id, type: ChatType.FRIEND, name: id, avatar: '' })
 
 beforeEach(() => {
   vi.clearAllMocks()
   canSendMessage.mockReturnValue(true)
+  useTextAreaStore().setMessageTextArea(document.createElement('div'))
+  openChat('first')
   const button = { setup: () => void useScreenshot(), render: () => null }
   mount(button, { global: { provide: { [chatInputContextKey as symbol]: { canSendMessage } } } })
 })
@@ -43,12 +50,17 @@ it('starts once for Ctrl+B, however long it is held down, and never where nothin
   expect(send).toHaveBeenCalledOnce()
 })
 
-it.each([
-  ['finds no open chat', 'data:image/png;base64,AQ=='],
-  ['could not be taken', ''],
-])('tells the user when a picture %s', async (_, imageDataUrl) => {
+it('sends the picture to the chat where the capture was started, whichever is open when it ends', async () => {
+  press('b', { ctrlKey: true })
+  openChat('second')
+  receive({}, 'data:image/png;base64,AQ==')
+  await vi.waitFor(() => expect(uploadChatFile).toHaveBeenCalledOnce())
+  expect(uploadChatFile).toHaveBeenCalledWith(expect.objectContaining({ id: 'first' }), expect.any(File), 'image')
+})
+
+it('reports a failed capture', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   press('b', { ctrlKey: true })
-  receive({}, imageDataUrl)
+  receive({}, '')
   await vi.waitFor(() => expect(messageError).toHaveBeenCalledWith('截图处理失败'))
 })

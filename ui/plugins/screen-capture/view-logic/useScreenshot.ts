@@ -7,26 +7,30 @@ import { IpcChannel } from '@/enum'
 import { hookTranslate } from '@/locales'
 import { useChatStore } from '@/store/chatStore'
 import { useSysConfigStore } from '@/store/sysConfigStore'
+import { useTextAreaStore } from '@/store/textAreaStore'
+import type { Chat } from '@/types'
 import { useChatInputContext } from '@/view-logic/chat/chatInputContext'
+import { isCovered } from '@/view-logic/platform/focusInFront'
 import { FileHandler } from '@/view-logic/upload/FileHandler'
 import { base64ToFile } from '@/view-logic/upload/fileMessage'
 
 const SUPPORTED_FILE_TYPES = ['png', 'jpg', 'jpeg', 'gif']
 const text = (key: string): string => hookTranslate(`plugins.screenCapture.screenshot.${key}`)
 
-/** Lets the user cut a piece out of the screen and sends it to the open chat. */
+/** Lets the user cut a region out of the screen and sends it to the chat where the capture was started. */
 export function useScreenshot() {
   const { canSendMessage } = useChatInputContext()
   const bridge = globalThis.desktopBridge?.ipcBridge
   const hidesChatWindow = ref(true)
 
   function start(): void {
-    if (!canSendMessage()) return
+    const { chat } = useChatStore()
+    if (!chat || !canSendMessage()) return
     // Only the latest start gets the image.
     bridge?.removeAllListeners(IpcChannel.CAPTURED_IMAGE)
     const signIn = signInSignal()
     bridge?.once(IpcChannel.CAPTURED_IMAGE, (_delivery, imageDataUrl) => {
-      if (!signIn.aborted) void receive(imageDataUrl)
+      if (!signIn.aborted) void receive(chat, imageDataUrl)
     })
     bridge?.send(IpcChannel.START_CAPTURE, hidesChatWindow.value)
   }
@@ -36,7 +40,8 @@ export function useScreenshot() {
     const { key, ctrlKey, shiftKey, altKey, metaKey } = event
     if (key.toLowerCase() !== 'b' || !ctrlKey || shiftKey || altKey || metaKey) return
     event.preventDefault()
-    if (!event.repeat) start()
+    const { messageTextArea: box } = useTextAreaStore()
+    if (!event.repeat && box && !isCovered(box)) start()
   })
 
   function tellMissingPermission(): void {
@@ -51,10 +56,9 @@ export function useScreenshot() {
 }
 
 /** The host sends an empty image when the capture has failed. */
-async function receive(imageDataUrl: string): Promise<void> {
+async function receive(chat: Chat, imageDataUrl: string): Promise<void> {
   try {
-    const { chat } = useChatStore()
-    if (!imageDataUrl || !chat) throw new Error()
+    if (!imageDataUrl) throw new Error()
     const { uploadSize } = useSysConfigStore().sysConfig
     const handler = new FileHandler({ uploadFileType: SUPPORTED_FILE_TYPES, maxUploadSize: uploadSize })
     await handler.handleFile(chat, base64ToFile(imageDataUrl, text('defaultFileName')))

@@ -1,6 +1,6 @@
 import { endOf, select } from './boxEditing'
 
-/** Pastes at the given place as the keyboard would. */
+/** Pastes at the given place as the keyboard would, unless another chat was opened before the clipboard was read. */
 export async function pasteClipboard(box: HTMLElement, at = endOf(box)): Promise<void> {
   const clipboardData = new DataTransfer()
   try {
@@ -15,6 +15,7 @@ export async function pasteClipboard(box: HTMLElement, at = endOf(box)): Promise
     console.warn('Clipboard not readable:', error)
     return
   }
+  if (!box.isConnected) return
   box.focus()
   select(at)
   box.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))

@@ -2,15 +2,15 @@ import { useEventListener } from '@vueuse/core'
 import { storeToRefs } from 'pinia'
 import { useTextAreaStore } from '@/store/textAreaStore'
 import { turnChatMessagePage } from '@/utils/messageListBridge'
-import { isCovered } from '@/view-logic/platform/isCovered'
+import { isCovered } from '@/view-logic/platform/focusInFront'
 import { caretIn, select } from './boxEditing'
 
 const FIELDS = 'input, textarea, select, [contenteditable]'
 const CONTROLS = `${FIELDS}, a, button, video, [role]`
 
-/** Whether a key would put something into the text; a dialog above the conversation keeps the keys to itself. */
-const writes = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean =>
-  (ctrlKey || metaKey ? key.toLowerCase() === 'v' : key.length === 1 && !altKey) && !isCovered()
+/** Returns true if a key would insert something into a text. */
+const inserts = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean =>
+  ctrlKey || metaKey ? key.toLowerCase() === 'v' : key.length === 1 && !altKey
 
 /**
  * The keyboard of an open chat belongs to its message box: whoever clicks around in the conversation writes on where they
@@ -32,8 +32,9 @@ export function useKeyboard() {
   })
 
   useEventListener('keydown', (event) => {
-    // Nothing that takes keys has the keyboard, as after marking a text.
-    if (!document.activeElement?.closest(CONTROLS) && writes(event)) writeOn()
+    // Nothing that takes keys has the focus, as after marking a text.
+    const isFree = !document.activeElement?.closest(CONTROLS)
+    if (isFree && inserts(event) && box.value && !isCovered(box.value)) writeOn()
     const isPage = event.key === 'PageUp' || event.key === 'PageDown'
     const isShort = box.value && box.value.scrollHeight <= box.value.clientHeight
     if (!isPage || !isShort || document.activeElement !== box.value) return

@@ -1,0 +1,78 @@
+import { nextTick } from 'vue'
+
+/** Dialogs, drawers, pictures, calls and meetings over the page. A closing one no longer covers anything. */
+const LAYERS = ['.el-overlay', '.el-image-viewer__wrapper', '.floating-drawer']
+  .map((layer) => `${layer}:not([class*="-leave-active"])`)
+  .join()
+
+const TEXT_FIELDS = ['input:not([type=checkbox], [type=radio], [type=file])', 'textarea']
+  .map((field) => `${field}:not(:disabled, :read-only)`)
+  .join()
+
+/** A field beside a drawer stays usable while this much of its first line is visible. */
+const USABLE_WIDTH_PX = 120
+
+/** By open layer. */
+const lastFocused = new Map<Element, HTMLElement>()
+
+const isVisible = (element: Element): boolean => element.getClientRects().length > 0
+
+/** What is in front has the higher level: the outermost z-index decides. */
+export function levelOf(element: Element): number {
+  let level = 0
+  for (let at: Element | null = element; at; at = at.parentElement) {
+    level = Number.parseInt(getComputedStyle(at).zIndex, 10) || level
+  }
+  return level
+}
+
+/** The front layer over an element. Layers reach the window's right edge, so their left edge tells what is beside them. */
+function layerOver(element: Element): HTMLElement | undefined {
+  const { left, width } = element.getBoundingClientRect()
+  const beginning = left + Math.min(width / 2, USABLE_WIDTH_PX)
+  const over = [...document.querySelectorAll<HTMLElement>(LAYERS)].filter(
+    (layer) => isVisible(layer) && !layer.contains(element) && layer.offsetLeft < beginning,
+  )
+  const [front] = over.sort((one, other) => levelOf(other) - levelOf(one))
+  return front && levelOf(front) > levelOf(element) ? front : undefined
+}
+
+/** Returns true if keys are not for this element: a layer, a film or an open menu is in front of it. */
+export const isCovered = (element: Element): boolean =>
+  document.querySelector('dialog:modal, :popover-open') !== null || layerOver(element) !== undefined
+
+/** Takes the focus from a covered element and gives it to the layer in front, where it was before. */
+export function moveFocusToFront(): void {
+  const { activeElement } = document
+  const layer = activeElement && layerOver(activeElement)
+  if (!layer) return
+  const container = layer.matches('[tabindex]') ? layer : layer.querySelector<HTMLElement>('[tabindex="-1"]')
+  for (const target of [lastFocused.get(layer), container]) {
+    target?.focus({ preventScroll: true })
+    if (layer.contains(document.activeElement)) return
+  }
+  if (activeElement instanceof HTMLElement) activeElement.blur()
+}
+
+/** A layer opens with the focus on itself: the user types into its first field at once. */
+function focusFirstField(layer: Element): void {
+  if (!document.activeElement?.matches('[tabindex="-1"]')) return
+  const fields = [...layer.querySelectorAll<HTMLElement>(TEXT_FIELDS)]
+  fields.find(isVisible)?.focus({ preventScroll: true })
+}
+
+/** No key reaches a covered field, whichever code focuses it: words would go to a recipient that the user doesn't see. */
+export function keepFocusInFront(): void {
+  document.addEventListener('focusin', async ({ target }) => {
+    const layer = target instanceof HTMLElement && target.closest(LAYERS)
+    const isOpening = layer && !lastFocused.has(layer)
+    if (layer) lastFocused.set(layer, target)
+    // A dialog gives the focus back just before it begins to close.
+    await nextTick()
+    for (const known of lastFocused.keys()) {
+      if (!known.matches(LAYERS) || !isVisible(known)) lastFocused.delete(known)
+    }
+    moveFocusToFront()
+    if (isOpening) focusFirstField(layer)
+  })
+}

@@ -13,14 +13,14 @@ import { closeMountedApps } from '@/view-logic/platform/mountModalApp'
 import * as userVideo from '.'
 import { useUserVideoStore } from './store/userVideoStore'
 import { useVideoCalling } from './view-logic/openCall'
-// Loaded here, where no test waits for them.
+// Import the lazily loaded views now, so that no test waits for them.
 import './views/VideoAnswer.vue'
 import './views/VideoCalling.vue'
 
 vi.mock('@/constants/toasts')
 vi.mock('./api/VideoApi', () => ({ VideoApi: { getUrl: async () => 'ws://rooms', token: async () => 'token' } }))
 vi.mock('@/view-logic/media/mediaRoom', () => ({
-  /** A room with nobody else in it. */
+  /** An empty room. */
   enterMediaRoom: async () => ({
     localParticipant: { getTrackPublication: () => undefined },
     remoteParticipants: new Map(),
@@ -94,7 +94,7 @@ test('a call rings once a second in one room, and gives up after half a minute',
   expect(sent[1]?.message.extend).toEqual({ result: false, video: true, duration: 0 })
 })
 
-test('without a link one ring waits, as long as the call rings', async () => {
+test('while offline only the latest ring of a ringing call is queued', async () => {
   void useVideoCalling('2', false)
   await settle()
   await seconds(5)
@@ -105,7 +105,7 @@ test('without a link one ring waits, as long as the call rings', async () => {
   expect(leaving()).toEqual(['video-close', 'message'])
 })
 
-test('another call, or the end of the page, ends the one before whole', async () => {
+test('starting another call or closing the page ends the current call completely', async () => {
   await hear('video-call', '2', 'before')
   void useVideoCalling('3', false)
   await settle()
@@ -145,7 +145,7 @@ test('a declined call stays declined, and a caller who did not hear of it is tol
   expect(button('Accept')).toBeDefined()
 })
 
-test('while somebody rings, others hear that the user is busy, and only that caller can end it', async () => {
+test('while a call rings, other callers get "busy" and only its own caller can end it', async () => {
   await hear('video-call', '2', 'a')
   await hear('video-call', '3', 'b')
   expect(sent).toMatchObject([{ code: 'video-busy', message: { chatId: '3', roomId: 'b' } }])

@@ -8,7 +8,7 @@ import { IMessageBusyListener, IMessageCallListener, IMessageCloseListener } fro
 import { isCallOffered } from './view-logic/isCallOffered'
 import { useVideoCalling } from './view-logic/openCall'
 
-/** A button of the composer that calls the friend of the open chat. */
+/** A toolbar button that calls the friend of the open chat. */
 abstract class CallButton implements IChatViewPlugin {
   abstract readonly icon: string
   abstract readonly title: string

@@ -1,9 +1,9 @@
 import type { MessageBase, MessageExtend } from '@/types'
 
-/** The frames of a call. Nobody says yes: the caller learns of it when the other side comes into the media room. */
+/** The frame codes of calls. There is none for accepting: the callee joins the media room instead. */
 export const VideoSendCode = { CALL: 'video-call', CLOSE: 'video-close', BUSY: 'video-busy' } as const
 
-/** How often a caller rings. */
+/** A caller rings until the callee answers or hangs up. */
 export const RING_INTERVAL_MS = 1000
 
 export const VideoCallMessageType = { REQUEST: 'request', RESPONSE: 'response' } as const
@@ -12,28 +12,28 @@ export type VideoCallMessageType = (typeof VideoCallMessageType)[keyof typeof Vi
 export const VideoCallStatus = { WAITING: 'waiting', CALLING: 'calling', BUSY: 'busy', ENDED: 'ended' } as const
 export type VideoCallStatus = (typeof VideoCallStatus)[keyof typeof VideoCallStatus]
 
-/** One ring. */
+/** A ring of the caller. */
 export interface VideoCall extends MessageBase {
   showVideo: boolean
   messageType: VideoCallMessageType
-  /** The same for all rings of a call. */
+  /** The media room of the call, the same in all of its rings. */
   roomId: string
 }
 
-/** The sender has hung up. */
+/** Sent by a user who hangs up. */
 export interface VideoClose extends MessageBase {
-  /** The call that ends; older clients leave it out. */
+  /** The media room of the ended call. Older clients omit it. */
   roomId?: string
 }
 
-/** The sender is in another call. */
+/** Sent by a user who is in another call. */
 export interface VideoBusy extends MessageBase {
   roomId: string
 }
 
-/** What the card in the chat tells of a call. */
+/** The content of the result card in the chat. */
 export interface VideoCallResult extends MessageExtend {
-  /** Whether the two were connected. */
+  /** Whether the call was connected. */
   result: boolean
   video: boolean
   /** Milliseconds. */

@@ -11,10 +11,10 @@ import {
   resolveActiveDeviceIds,
 } from './devices'
 
-// Every start loads this file, so it knows the media library by its types alone.
+// Loaded at startup: import only types from the media library, which is large.
 const ACTIVE_DEVICE_CHANGED = 'activeDeviceChanged' as RoomEvent.ActiveDeviceChanged
 
-/** Which microphone, camera and speakers a media room uses, and which others there are. */
+/** The available microphones, cameras and speakers, and those that the media room uses. */
 export function createDeviceChoice(room: ShallowRef<Room | undefined>) {
   const devices = shallowRef(createDefaultDevices())
   const activeDeviceIds = shallowRef(createDefaultActiveDeviceIds())
@@ -24,14 +24,14 @@ export function createDeviceChoice(room: ShallowRef<Room | undefined>) {
     if (room.value === current) activeDeviceIds.value = { ...activeDeviceIds.value, [DEVICE_KINDS[kind]]: deviceId }
   }
 
-  // When the speakers in use are unplugged the library goes on with others, and the players have to follow.
+  // The library switches to other speakers if those in use are unplugged: the video elements must follow.
   watch(
     room,
     (joined) => joined?.on(ACTIVE_DEVICE_CHANGED, (kind, deviceId) => applyActiveDeviceId(joined, kind, deviceId)),
     { flush: 'sync' },
   )
 
-  /** One change of the devices after the other; the user hears of one that is refused. */
+  /** Runs device changes one after another, and shows the text `refusal` if one fails. */
   const change = (refusal: string, work: (current: Room) => Promise<unknown>): Promise<void> =>
     runInOrder(async () => {
       const current = room.value

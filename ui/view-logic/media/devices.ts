@@ -1,6 +1,6 @@
 import type { Room } from 'livekit-client'
 
-/** The kinds of device as the browser names them, and where a choice of devices lists them. */
+/** The browser's kinds of device, and the field of each kind in `DeviceLists`. */
 export const DEVICE_KINDS = { videoinput: 'videoInput', audioinput: 'audioInput', audiooutput: 'audioOutput' } as const
 
 type DeviceField = (typeof DEVICE_KINDS)[MediaDeviceKind]
@@ -14,10 +14,10 @@ export const createDefaultActiveDeviceIds = (): DeviceIds => ({
   audioOutput: undefined,
 })
 
-/** All devices of a kind; none when they can't be listed. */
+/** All devices of a kind, or an empty list if listing fails. */
 export async function listDevices(kind: MediaDeviceKind): Promise<MediaDeviceInfo[]> {
   try {
-    // The library waits until the user has been asked for the device: before that, devices have no names.
+    // The library first asks for permission: without it, devices have no labels.
     if (kind !== 'audiooutput') return await (await import('livekit-client')).Room.getLocalDevices(kind)
     return (await navigator.mediaDevices.enumerateDevices()).filter((device) => device.kind === kind)
   } catch (error) {
@@ -32,7 +32,7 @@ export const listAllDevices = async (): Promise<DeviceLists> => ({
   audioOutput: await listDevices('audiooutput'),
 })
 
-/** The devices that the room uses; where it can't tell, or names one that is not there, the first is taken. */
+/** The devices in use. Falls back to the first in the list if the room names none or one that is missing. */
 export function resolveActiveDeviceIds(room: Room | undefined, devices: DeviceLists): DeviceIds {
   const inUse = (kind: MediaDeviceKind): string | undefined => {
     const list = devices[DEVICE_KINDS[kind]]

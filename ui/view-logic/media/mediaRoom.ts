@@ -17,11 +17,11 @@ setLogLevel(LogLevel.warn)
 interface MediaRoomEntry {
   address: string
   token: string
-  /** In which a camera sends its picture. */
+  /** The resolutions in which the camera is published. */
   sizes: VideoPreset[]
-  /** A muted microphone is let go, and takes a moment to open again. */
+  /** Releases the microphone while it is muted. Unmuting then takes a moment. */
   releasesMuted?: boolean
-  /** Ends the room, whatever stage it has reached. */
+  /** Leaves the room when it aborts, or stops entering it. */
   signal: AbortSignal
 }
 
@@ -47,7 +47,7 @@ export async function enterMediaRoom({ address, token, sizes, releasesMuted, sig
     audioCaptureDefaults: { echoCancellation: true, noiseSuppression: true, autoGainControl: true },
     videoCaptureDefaults: { resolution: VideoPresets.h720.resolution },
     publishDefaults: { videoSimulcastLayers: sizes, stopMicTrackOnMute: releasesMuted },
-    // The library also takes a click on a mail address for the end of the page.
+    // The library would also disconnect on "beforeunload", which a click on a mailto link fires.
     disconnectOnPageLeave: false,
   })
   warnOfLostDevices(room)
@@ -58,8 +58,8 @@ export async function enterMediaRoom({ address, token, sizes, releasesMuted, sig
 }
 
 /**
- * Switches a microphone or camera on that was not on before. The library would keep one that opens after the room has
- * been left, and wait with it for a new link.
+ * Opens and publishes a microphone or camera. A device that opens only after the room was left is closed again: the
+ * library would keep it open and wait for a new connection.
  */
 export async function publishDevice(room: Room, kind: 'audio' | 'video'): Promise<void> {
   const tracks = await room.localParticipant.createTracks({ [kind]: true })
@@ -78,12 +78,12 @@ export async function publishDevice(room: Room, kind: 'audio' | 'video'): Promis
   }
 }
 
-/** Switches a microphone or camera on or off, whether or not it has been on before. */
+/** Switches a microphone or camera on or off, and publishes it when it is first switched on. */
 export async function switchDevice(room: Room, kind: 'audio' | 'video', isOn: boolean): Promise<void> {
   const source = kind === 'audio' ? Track.Source.Microphone : Track.Source.Camera
   const track = room.localParticipant.getTrackPublication(source)?.track
   if (!track) return isOn ? publishDevice(room, kind) : undefined
   await (isOn ? track.unmute() : track.mute())
-  // One that opens again after the room has been left would stay open.
+  // A device that reopens only after the room was left would stay open.
   if (room.state === ConnectionState.Disconnected) track.stop()
 }

@@ -1,4 +1,4 @@
-/** Gives a player its tracks, and the speakers to play them through; one that has them already goes on without a break. */
+/** Plays tracks in a media element, on the chosen speaker. Does not interrupt an element that already plays them. */
 export function play(
   player: HTMLMediaElement,
   tracks: readonly (MediaStreamTrack | undefined)[],
@@ -9,15 +9,12 @@ export function play(
   const isPlaying = wanted.length === current.length && wanted.every((track) => current.includes(track))
   if (!isPlaying) player.srcObject = wanted.length ? new MediaStream(wanted) : null
 
-  // The media library moves only the players that it has filled itself. Those without a sound can't be moved.
+  // The library switches the speaker only for elements that it attached itself. Without an audio track switching fails.
   if (player.sinkId === speaker || !wanted.some(({ kind }) => kind === 'audio')) return
   player.setSinkId(speaker).catch((error: unknown) => console.error('Speaker not used:', error))
 }
 
-/**
- * Takes the stream from players that are about to leave the page. The browser would keep those that have one, and with
- * them the whole call.
- */
+/** Removes the stream from elements that are about to unmount: the browser would keep them and the call in memory. */
 export function release(...players: (HTMLMediaElement | null | undefined)[]): void {
   for (const player of players) if (player) player.srcObject = null
 }

@@ -4,7 +4,7 @@ import { path } from '@/utils/path'
 export class VideoApi {
   static url = '/tiq/plugin/video'
 
-  /** Where the media rooms are. */
+  /** The address of the media server. */
   static getUrl(signal?: AbortSignal) {
     return FetchRequest.get<string>(`${this.url}/url`, true, undefined, signal)
   }

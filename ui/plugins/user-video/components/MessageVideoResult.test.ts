@@ -41,7 +41,7 @@ test.each([
   expect(card.text()).toBe(text)
 })
 
-test('the card calls again in the same way, unless a call is under way; in a history it is no button', async () => {
+test('a click calls back with the same media unless a call is running; in histories the card is no button', async () => {
   const card = show({ result: true, video: false, duration: 1 })
   await card.vm.$nextTick()
   expect(card.attributes('aria-label')).toBe('Voice Call')

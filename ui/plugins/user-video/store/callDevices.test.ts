@@ -18,7 +18,7 @@ test.each([
   { ids: ['a', 'b', 'c'], used: 'c', next: 'a' },
   { ids: ['a', 'b'], used: undefined, next: 'a' },
   { ids: ['a', 'b'], used: 'gone', next: 'a' },
-])('after camera $used of $ids comes $next', async ({ ids, used, next }) => {
+])('switching from camera $used of $ids selects $next', async ({ ids, used, next }) => {
   cameras.ids = ids
   const chosen: string[] = []
   const room = { getActiveDevice: () => used, switchActiveDevice: async (_kind: string, id: string) => chosen.push(id) }
@@ -26,7 +26,7 @@ test.each([
   expect(chosen).toEqual(next ? [next] : [])
 })
 
-test('two quick presses leave the microphone as it was; one that is refused says so and stays', async () => {
+test('a quick double click leaves the microphone unchanged, and a refused switch shows an error', async () => {
   const asked: boolean[] = []
   const localParticipant = { setMicrophoneEnabled: async (isOn: boolean) => asked.push(isOn) }
   const devices = createCallDevices(roomWith({ localParticipant }))

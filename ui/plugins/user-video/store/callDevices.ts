@@ -4,13 +4,13 @@ import { createDeviceChoice } from '@/view-logic/media/deviceChoice'
 import { listDevices } from '@/view-logic/media/devices'
 import { bindRoomMediaToggleSync } from './mediaToggles'
 
-/** Microphone, cameras and speakers of the call in this room. */
+/** The microphone, cameras and speakers of the call. */
 export function createCallDevices(room: ShallowRef<Room | undefined>) {
   const { change, choose, resetDevices: resetChoice, ...choice } = createDeviceChoice(room)
   const { activeDeviceIds } = choice
   const isMicrophoneEnabled = ref(true)
   const isCameraEnabled = ref(true)
-  /** Changes with the source of the own picture. */
+  /** Incremented when another camera takes over, so that the view attaches the user's video again. */
   const videoDeviceChangeCounter = ref(0)
   let unbind = (): void => {}
 

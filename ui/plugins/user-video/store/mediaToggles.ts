@@ -5,11 +5,11 @@ export interface MediaToggles {
   isCameraEnabled: boolean
 }
 
-// Every start loads this file, so it knows the media library by its types alone.
+// Loaded at startup: import only types from the media library, which is large.
 const [MICROPHONE, CAMERA] = ['microphone', 'camera'] as [Track.Source.Microphone, Track.Source.Camera]
 const CHANGES = ['localTrackPublished', 'localTrackUnpublished', 'trackMuted', 'trackUnmuted'] as RoomEvent[]
 
-/** A device that has not been switched on yet counts as on: the call is about to do it. */
+/** A device that is not published yet counts as on, because the call is about to switch it on. */
 export function readLocalMediaToggleState({ localParticipant }: Room): MediaToggles {
   const isOn = (source: Track.Source): boolean => {
     const publication = localParticipant?.getTrackPublication(source)
@@ -18,9 +18,9 @@ export function readLocalMediaToggleState({ localParticipant }: Room): MediaTogg
   return { isMicrophoneEnabled: isOn(MICROPHONE), isCameraEnabled: isOn(CAMERA) }
 }
 
-/** Tells how microphone and camera stand, now and whenever that changes; the result ends it. */
-export function bindRoomMediaToggleSync(room: Room, tell: (toggles: MediaToggles) => void): () => void {
-  const read = (): void => tell(readLocalMediaToggleState(room))
+/** Calls `update` with the state of microphone and camera, now and after every change. Returns a function to stop. */
+export function bindRoomMediaToggleSync(room: Room, update: (toggles: MediaToggles) => void): () => void {
+  const read = (): void => update(readLocalMediaToggleState(room))
   for (const change of CHANGES) room.on(change, read)
   read()
   return () => {

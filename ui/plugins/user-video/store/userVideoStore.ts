@@ -4,30 +4,30 @@ import { ref, shallowRef } from 'vue'
 import { VideoCallStatus } from '../types'
 import { createCallDevices } from './callDevices'
 
-/** How the open call view ends its call; `atOnce` where there is no time to leave the media room first. */
+/** Ends the call of the open view. `atOnce`: the page is closing, so do not wait until the media room is left. */
 type HangUp = (atOnce?: boolean) => Promise<void>
 
-/** A media server that is gone answers no goodbye. */
+/** How long to wait for the media server, which may not respond, when leaving a room. */
 const LEAVING_MS = 1000
 
-/** The one call that this client can be in. */
+/** The current call. A client can be in one at a time. */
 export const useUserVideoStore = defineStore('user_video_store', () => {
   const isBusy = ref(false)
-  /** The other side has hung up or refused. */
+  /** The peer has hung up or is busy: the open call view ends the call. */
   const isClose = ref(false)
-  /** Who is on the other side. */
+  /** The user id of the peer. */
   const callId = ref<string>()
   const roomId = ref<string>()
-  /** An incoming call is shown, or about to be. */
+  /** The view of an incoming call is open or opening. */
   const isAnswerWindowActive = ref(false)
   const callStatus = ref<VideoCallStatus>(VideoCallStatus.ENDED)
-  /** When the caller has rung last. */
+  /** Time of the caller's latest ring. */
   const lastRing = ref(0)
   const drawerExpanded = ref(true)
   const room = shallowRef<Room>()
-  /** There from the moment a call view opens until all of its call is over; the next one waits for that. */
+  /** Set from opening a call view until its call has ended completely. The next call waits for that. */
   const running = shallowRef<HangUp>()
-  /** Late rings of these mean nothing. */
+  /** Media rooms of ended calls, whose late rings must not open them again. */
   const endedRooms = new Set<string>()
   const { followToggles, resetDevices, ...devices } = createCallDevices(room)
 
@@ -78,7 +78,7 @@ export const useUserVideoStore = defineStore('user_video_store', () => {
     },
     hasEnded: (ofRoom: string): boolean => endedRooms.has(ofRoom),
     forgetEnded: (ofRoom: string): boolean => endedRooms.delete(ofRoom),
-    /** Whether a frame speaks of the call that is open here; those of older clients don't say. */
+    /** Whether a frame belongs to the current call. Older clients send no room id. */
     isAbout: (fromId: string, ofRoom?: string): boolean =>
       !!fromId && fromId === callId.value && (!ofRoom || ofRoom === roomId.value),
 
@@ -92,7 +92,7 @@ export const useUserVideoStore = defineStore('user_video_store', () => {
       await leaveRoom()
       resetDevices()
     },
-    /** Ends the running call whole, whoever began it. */
+    /** Ends the current call, incoming or outgoing, and resolves when it has ended completely. */
     hangUp: async (atOnce?: boolean): Promise<void> => running.value?.(atOnce),
     collapse(): void {
       drawerExpanded.value = false

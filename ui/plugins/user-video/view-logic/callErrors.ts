@@ -6,7 +6,7 @@ const MICROPHONE_REFUSALS = ['NotAllowedError', 'PermissionDeniedError']
 export const isMicrophonePermissionError = (error: unknown): boolean =>
   error instanceof Error && MICROPHONE_REFUSALS.includes(error.name)
 
-/** Why a call has no media room: only the server's own words say more than that there is none. */
+/** The text for a failed connection: the server's reason if it gave one, else a general text. */
 export function resolveVideoCallConnectionErrorMessage(error: unknown): string {
   const text = 'plugins.userVideo.errors.connectionFailed'
   return isTiqApiError(error) ? resolveApiErrorMessage(error, hookTranslate, hasText, text) : hookTranslate(text)

@@ -9,7 +9,7 @@ import { useUserVideoStore } from '../store/userVideoStore'
 import { type VideoBusy, type VideoCall, VideoCallStatus, type VideoClose, VideoSendCode } from '../types'
 import { useVideoAnswer } from './openCall'
 
-/** Somebody rings, once a second. */
+/** Handles the rings of a caller, who sends one a second. */
 export class IMessageCallListener implements IMessageListenerPlugin {
   code = VideoSendCode.CALL
 
@@ -20,7 +20,7 @@ export class IMessageCallListener implements IMessageListenerPlugin {
     if (!fromId || fromId === useUserStore().user?.id) return
     const answer = (code: string): void =>
       void MessageBuilder.send(code, { ...MessageBuilder.base(fromId, ChatType.FRIEND), roomId })
-    // The caller was offline when this user hung up.
+    // The caller missed that this user hung up.
     if (store.hasEnded(roomId)) {
       answer(VideoSendCode.CLOSE)
       return
@@ -30,14 +30,14 @@ export class IMessageCallListener implements IMessageListenerPlugin {
       if (fromId !== store.callId) answer(VideoSendCode.BUSY)
       return
     }
-    // The call before is not quite over; this one will ring again.
+    // The previous call is still closing: the next ring opens this one.
     if (store.running) return
     ChatEffectService.notify(hookTranslate('plugins.userVideo.notifications.incomingCall'))
     void useVideoAnswer(ring, showVideo)
   }
 }
 
-/** The other side has hung up. */
+/** The peer has hung up. */
 export class IMessageCloseListener implements IMessageListenerPlugin {
   code = VideoSendCode.CLOSE
 
@@ -48,7 +48,7 @@ export class IMessageCloseListener implements IMessageListenerPlugin {
   }
 }
 
-/** The other side is in another call. */
+/** The peer is in another call. */
 export class IMessageBusyListener implements IMessageListenerPlugin {
   code = VideoSendCode.BUSY
 

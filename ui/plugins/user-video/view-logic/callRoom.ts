@@ -4,7 +4,7 @@ import { useUserStore } from '@/store/userStore'
 import { enterMediaRoom, publishDevice } from '@/view-logic/media/mediaRoom'
 import { VideoApi } from '../api/VideoApi'
 
-/** Enters the media room of a call. Once the signal has come, nothing of it is left. */
+/** Enters the media room of a call, and leaves it when `signal` aborts. */
 export async function initLiveKitRoom(roomId: string, signal: AbortSignal): Promise<Room> {
   if (!useUserStore().user) throw new Error(hookTranslate('plugins.userVideo.utils.errors.notLoggedIn'))
   const address = await VideoApi.getUrl(signal)
@@ -12,7 +12,7 @@ export async function initLiveKitRoom(roomId: string, signal: AbortSignal): Prom
   return enterMediaRoom({ address, token, sizes: [VideoPresets.h720, VideoPresets.h360], signal })
 }
 
-/** Switches microphone and camera on. A call can do without the camera. */
+/** Switches on the microphone and the camera. The call continues with audio only if the camera fails. */
 export async function enableLocalMedia(room: Room, enableVideo: boolean): Promise<{ fallbackToAudio?: true }> {
   await publishDevice(room, 'audio')
   if (!enableVideo) return {}

@@ -1,35 +1,39 @@
-import { useUserStore } from '@/store/userStore'
+import { signInSignal } from '@/api/session'
+import { createLatestGuard } from '@/utils/async'
 import { mountModalApp } from '@/view-logic/platform/mountModalApp'
 import { useUserVideoStore } from '../store/userVideoStore'
 import { type VideoCall, VideoCallStatus } from '../types'
 
+const calls = createLatestGuard()
 let latest = { friendId: '', showVideo: false }
 
-/** Calls a friend. A call that is still running, whoever began it, ends first. */
+/** Calls a friend, after ending any call that is still running. */
 export async function useVideoCalling(friendId: string, showVideo: boolean): Promise<void> {
   const store = useUserVideoStore()
   const isCalling = store.isBusy && !store.isAnswerWindowActive && store.callStatus === VideoCallStatus.WAITING
-  // The second half of a double click.
+  // Ignore the second click of a double click.
   if (isCalling && latest.friendId === friendId && latest.showVideo === showVideo) return store.expand()
 
-  const wanted = { friendId, showVideo }
-  latest = wanted
+  latest = { friendId, showVideo }
+  calls.cancel()
+  const isCurrent = calls.start()
+  const session = signInSignal()
   const { default: VideoCalling } = await import('../views/VideoCalling.vue')
   await store.hangUp()
-  // Meanwhile the user may have wanted another call, or signed out.
-  if (wanted === latest && useUserStore().user) mountModalApp(VideoCalling, wanted)
+  if (isCurrent() && !session.aborted) mountModalApp(VideoCalling, { friendId, showVideo })
 }
 
-/** Shows that somebody rings. */
+/** Opens the view of an incoming call. */
 export async function useVideoAnswer(message: VideoCall, showVideo: boolean): Promise<void> {
   const store = useUserVideoStore()
+  const session = signInSignal()
   store.setAnswerWindowActive(true)
   store.updateCloseStatus(false)
   store.setCallId(message.fromId, message.roomId)
   store.noteRing()
   const { default: VideoAnswer } = await import('../views/VideoAnswer.vue')
-  // Meanwhile the caller may have hung up, or this user called somebody or signed out.
+  // Since then the caller may have hung up, or the user may have started a call or signed out.
   if (!store.isAnswerWindowActive || store.running) return
-  if (store.isClose || !useUserStore().user) await store.closeAll()
+  if (store.isClose || session.aborted) await store.closeAll()
   else mountModalApp(VideoAnswer, { message, showVideo })
 }

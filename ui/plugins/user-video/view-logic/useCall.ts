@@ -19,15 +19,15 @@ interface CallOptions {
   roomId: string
   showVideo: boolean
   closeDialog: () => void
-  /** Whoever hangs up leaves the media room, and says so; which of the two comes first tells the other side who began. */
+  /** Whether to leave the media room before sending "video-close". The callee then reads that the caller hung up. */
   leavesFirst: boolean
-  /** What this side says at the end. */
-  sayGoodbye: () => void
+  /** Tells the peer that the call has ended. */
+  sendCloseMsg: () => void
   onPeerLeft?: () => void
 }
 
-/** After a broken link a client comes back into the media room by itself. */
-const RETURN_MS = 5000
+/** How long a peer who lost the connection may take to rejoin the media room. */
+const REJOIN_MS = 5000
 
 const CHANGES = [
   RoomEvent.ParticipantConnected,
@@ -39,8 +39,16 @@ const CHANGES = [
   RoomEvent.LocalTrackPublished,
 ] as const
 
-/** What both sides of a call do alike, from the opened view to the end. */
-export function useCall({ peerId, roomId, showVideo, closeDialog, leavesFirst, sayGoodbye, onPeerLeft }: CallOptions) {
+/** What the caller and the callee have in common, from opening the view to hanging up. */
+export function useCall({
+  peerId,
+  roomId,
+  showVideo,
+  closeDialog,
+  leavesFirst,
+  sendCloseMsg,
+  onPeerLeft,
+}: CallOptions) {
   const store = useUserVideoStore()
   const userStore = useUserStore()
   const ending = new AbortController()
@@ -49,7 +57,7 @@ export function useCall({ peerId, roomId, showVideo, closeDialog, leavesFirst, s
   const isFallbackToAudio = ref(false)
   const isVideoSwapped = ref(false)
   let ended: Promise<void> = Promise.resolve()
-  /** The user has answered on another device too, where the call goes on. */
+  /** The user has also answered on another device, where the call continues. */
   let isTakenOver = false
 
   store.updateBusyStatus(true)
@@ -58,7 +66,7 @@ export function useCall({ peerId, roomId, showVideo, closeDialog, leavesFirst, s
   store.setCallStatus(VideoCallStatus.WAITING)
   store.running = closeDrawer
 
-  /** Hangs up, once. Whatever completes later finds the signal and ends itself. */
+  /** Hangs up once. Steps that are still connecting see the aborted signal and stop. */
   function closeDrawer(atOnce = false): Promise<void> {
     if (!ending.signal.aborted) {
       ending.abort()
@@ -71,14 +79,14 @@ export function useCall({ peerId, roomId, showVideo, closeDialog, leavesFirst, s
     store.updateBusyStatus(false)
     closeDialog()
     if (leavesFirst) await store.leaveRoom()
-    if (!isTakenOver) sayGoodbye()
+    if (!isTakenOver) sendCloseMsg()
     await store.closeAll()
     store.running = undefined
   }
 
   const { isConnect, formattedTime, startCallTimer, duration } = useCallClock(closeDrawer)
 
-  const absence = useTimeoutFn(onPeerGone, RETURN_MS, { immediate: false })
+  const rejoinTimeout = useTimeoutFn(onPeerGone, REJOIN_MS, { immediate: false })
   function onPeerGone(): void {
     onPeerLeft?.()
     void closeDrawer()
@@ -99,15 +107,15 @@ export function useCall({ peerId, roomId, showVideo, closeDialog, leavesFirst, s
       tryMarkConnected(joined)
     }
     for (const change of CHANGES) joined.on(change, refresh)
-    joined.on(RoomEvent.ParticipantConnected, absence.stop)
-    joined.on(RoomEvent.ParticipantDisconnected, absence.start)
+    joined.on(RoomEvent.ParticipantConnected, rejoinTimeout.stop)
+    joined.on(RoomEvent.ParticipantDisconnected, rejoinTimeout.start)
     joined.on(RoomEvent.Disconnected, (reason) => {
       isTakenOver = reason === DisconnectReason.DUPLICATE_IDENTITY
       void closeDrawer()
     })
   }
 
-  /** Enters the media room with microphone and camera. A failure ends the call; tells whether it goes on. */
+  /** Enters the media room with microphone and camera. Ends the call and returns false if that fails. */
   async function initLiveKitConnection(): Promise<boolean> {
     let explain = resolveVideoCallConnectionErrorMessage
     try {
@@ -134,7 +142,7 @@ export function useCall({ peerId, roomId, showVideo, closeDialog, leavesFirst, s
     () => store.isClose,
     (isClosed) => {
       if (!isClosed) return
-      if (absence.isPending.value) onPeerLeft?.()
+      if (rejoinTimeout.isPending.value) onPeerLeft?.()
       void closeDrawer()
     },
   )
@@ -148,7 +156,7 @@ export function useCall({ peerId, roomId, showVideo, closeDialog, leavesFirst, s
     duration,
     initLiveKitConnection,
     closeDrawer,
-    /** What the frame shows. */
+    /** The props of `VideoCallShell`. */
     frame: reactive({
       showVideo,
       friend: computed(() => ({
@@ -164,8 +172,8 @@ export function useCall({ peerId, roomId, showVideo, closeDialog, leavesFirst, s
     toggleVideoSwap(): void {
       isVideoSwapped.value = !isVideoSwapped.value
     },
-    /** A frame of the call to the other side. */
-    say: (code: string, more: object = {}, options?: SendOptions): boolean =>
+    /** Sends a frame to the peer. */
+    sendToPeer: (code: string, more: object = {}, options?: SendOptions): boolean =>
       MessageBuilder.send(code, { ...MessageBuilder.base(peerId, ChatType.FRIEND), ...more }, options),
   }
 }

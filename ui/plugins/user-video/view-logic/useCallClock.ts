@@ -7,11 +7,11 @@ import { useSysConfigStore } from '@/store/sysConfigStore'
 import { useUserStore } from '@/store/userStore'
 import { twoDigits } from '@/utils/formatDate'
 
-/** Minutes and seconds; an hour is sixty minutes. */
+/** Minutes and seconds, such as "62:05" after more than an hour. */
 export const formatCallTime = (seconds: number): string =>
   `${twoDigits(Math.floor(seconds / 60))}:${twoDigits(seconds % 60)}`
 
-/** How long the two have been connected. A test organisation lets some people talk for so many minutes only. */
+/** The length of the connected call. In test mode the server may limit it for users without a department. */
 export function useCallClock(endCall: () => unknown) {
   const startTime = ref(0)
   const callDuration = ref(0)

@@ -3,13 +3,13 @@ import { onScopeDispose, type ShallowRef, shallowRef, watch } from 'vue'
 import { play, release } from '@/view-logic/media/players'
 import { useUserVideoStore } from '../store/userVideoStore'
 
-/** What the frame of a call lets its view reach. */
+/** The video elements that `VideoCallShell` exposes. */
 export interface CallPlayers {
   mainVideo: HTMLVideoElement | null
   localVideo: HTMLVideoElement | null
 }
 
-/** The other side's voice, and its picture while its camera is on. */
+/** Plays the peer's microphone, and the peer's camera unless it is muted. */
 function attachRemoteTracksToMainVideo(
   mainVideo: HTMLVideoElement,
   { remoteParticipants }: Room,
@@ -21,13 +21,13 @@ function attachRemoteTracksToMainVideo(
   play(mainVideo, [voice?.track?.mediaStreamTrack, picture?.track?.mediaStreamTrack], speaker)
 }
 
-/** The own picture while the camera is on. */
+/** Shows the user's own camera unless it is muted. */
 function attachLocalCameraToElement(localVideo: HTMLVideoElement, { localParticipant }: Room): void {
   const camera = localParticipant.getTrackPublication(Track.Source.Camera)
   play(localVideo, [camera?.isMuted ? undefined : camera?.track?.mediaStreamTrack])
 }
 
-/** Keeps both pictures and the voice of a call where the frame shows and plays them. */
+/** Attaches the tracks of the call to the video elements of its frame. */
 export function useCallPlayers(room: ShallowRef<Room | undefined>) {
   const store = useUserVideoStore()
   const players = shallowRef<CallPlayers | null>(null)
@@ -39,7 +39,7 @@ export function useCallPlayers(room: ShallowRef<Room | undefined>) {
     if (localVideo) attachLocalCameraToElement(localVideo, room.value)
   }
 
-  // The own picture comes and goes with the camera.
+  // The small video element unmounts when the call falls back to audio.
   watch(
     [() => players.value?.localVideo, () => store.videoDeviceChangeCounter, () => store.activeDeviceIds.audioOutput],
     syncMediaToElements,

@@ -15,18 +15,18 @@ interface IncomingCallProps {
   closeDialog: () => void
 }
 
-/** Shows that somebody rings, and enters their media room when the user accepts. */
+/** Shows an incoming call, and enters the caller's media room if the user accepts. */
 export function useIncomingCall({ message, showVideo, closeDialog }: IncomingCallProps) {
   const { fromId, roomId } = message
   const { t } = useI18n()
   const store = useUserVideoStore()
   const isAccepted = ref(false)
-  const call = useCall({ peerId: fromId, roomId, showVideo, closeDialog, leavesFirst: false, sayGoodbye, onPeerLeft })
+  const call = useCall({ peerId: fromId, roomId, showVideo, closeDialog, leavesFirst: false, sendCloseMsg, onPeerLeft })
 
-  function sayGoodbye(): void {
-    // A caller who has stopped ringing may be talking to the user on another device. One who rings again is told then.
+  function sendCloseMsg(): void {
+    // A caller who has stopped ringing may be talking to the user on another device. The next ring would be answered.
     if (isAccepted.value || Date.now() - store.lastRing < 1.5 * RING_INTERVAL_MS)
-      call.say(VideoSendCode.CLOSE, { roomId })
+      call.sendToPeer(VideoSendCode.CLOSE, { roomId })
   }
 
   function onPeerLeft(): void {
@@ -38,16 +38,16 @@ export function useIncomingCall({ message, showVideo, closeDialog }: IncomingCal
     if (call.room.value?.remoteParticipants.size) return
     if (isAccepted.value) onPeerLeft()
     await call.closeDrawer()
-    // It was the connection if more rings follow.
+    // The rings may only have been delayed: accept the next one.
     store.forgetEnded(roomId)
   }
-  const silence = useTimeoutFn(onRingingStopped, () => (isAccepted.value ? CONNECTION_MS : 3 * RING_INTERVAL_MS))
-  watch(() => store.lastRing, silence.start)
+  const ringTimeout = useTimeoutFn(onRingingStopped, () => (isAccepted.value ? CONNECTION_MS : 3 * RING_INTERVAL_MS))
+  watch(() => store.lastRing, ringTimeout.start)
 
   async function accept(): Promise<void> {
     if (isAccepted.value) return
     isAccepted.value = true
-    silence.start()
+    ringTimeout.start()
     if (roomId) await call.initLiveKitConnection()
     else messageError(t('plugins.userVideo.answer.errors.missingRoomId'))
   }

@@ -7,7 +7,7 @@ import { useUserVideoStore } from '../store/userVideoStore'
 import { RING_INTERVAL_MS, VideoCallMessageType, type VideoCallResult, VideoCallStatus, VideoSendCode } from '../types'
 import { useCall } from './useCall'
 
-/** How long a call rings before nobody answers. */
+/** How long a call rings before it ends unanswered. */
 export const VIDEO_CALL_CONNECTION_TIMEOUT_MS = 30_000
 
 interface OutgoingCallProps {
@@ -16,20 +16,20 @@ interface OutgoingCallProps {
   closeDialog: () => void
 }
 
-/** Enters a new media room and rings until the friend comes there. */
+/** Enters a new media room and rings until the friend joins it. */
 export function useOutgoingCall({ friendId, showVideo, closeDialog }: OutgoingCallProps) {
   const store = useUserVideoStore()
   const roomId = crypto.randomUUID()
-  const call = useCall({ peerId: friendId, roomId, showVideo, closeDialog, leavesFirst: true, sayGoodbye })
+  const call = useCall({ peerId: friendId, roomId, showVideo, closeDialog, leavesFirst: true, sendCloseMsg })
   const isVideo = (): boolean => showVideo && !call.frame.isFallbackToAudio
 
   const ringing = useIntervalFn(sendRing, RING_INTERVAL_MS, { immediate: false, immediateCallback: true })
-  const patience = useTimeoutFn(giveUp, VIDEO_CALL_CONNECTION_TIMEOUT_MS, { immediate: false })
+  const timeout = useTimeoutFn(giveUp, VIDEO_CALL_CONNECTION_TIMEOUT_MS, { immediate: false })
 
   function sendRing(): void {
     const ring = { showVideo: isVideo(), messageType: VideoCallMessageType.REQUEST, roomId }
-    // Without a link only the latest waits, and it leaves only while the call still rings.
-    call.say(VideoSendCode.CALL, ring, {
+    // While offline only the latest ring is queued, and it is sent only if the call is still ringing.
+    call.sendToPeer(VideoSendCode.CALL, ring, {
       key: VideoSendCode.CALL,
       isWanted: () => ringing.isActive.value,
       isMinor: true,
@@ -41,24 +41,24 @@ export function useOutgoingCall({ friendId, showVideo, closeDialog }: OutgoingCa
     void call.closeDrawer()
   }
 
-  function sayGoodbye(): void {
+  function sendCloseMsg(): void {
     if (store.callStatus === VideoCallStatus.BUSY) messageInfo(hookTranslate('plugins.userVideo.messages.peerBusy'))
-    call.say(VideoSendCode.CLOSE, { roomId })
+    call.sendToPeer(VideoSendCode.CLOSE, { roomId })
     sendCallResult()
   }
 
   function sendCallResult(): void {
     const extend: VideoCallResult = { result: call.isConnect.value, video: isVideo(), duration: call.duration() }
-    call.say(SendCode.MESSAGE, { messageType: 'video-result', extend })
+    call.sendToPeer(SendCode.MESSAGE, { messageType: 'video-result', extend })
   }
 
   watch(call.isConnect, () => {
     ringing.pause()
-    patience.stop()
+    timeout.stop()
   })
   async function initVideoCall(): Promise<void> {
     if (!(await call.initLiveKitConnection()) || call.isConnect.value) return
-    patience.start()
+    timeout.start()
     ringing.resume()
   }
   onMounted(initVideoCall)

@@ -20,7 +20,7 @@ import {
   MeetingUpdateScreenListener,
 } from './view-logic/meetingListeners'
 
-/** Who uses a browser is invited to meetings, and makes none. */
+/** The browser client can join meetings, but not create them. */
 const isVisible = (): boolean =>
   import.meta.env.VITE_TYPE !== 'WEB' && resolveShowMeeting(useSysConfigStore().sysConfig)
 
@@ -29,7 +29,7 @@ class MeetingHomeViewPlugin implements IHomeViewPlugin {
   isVisible = isVisible
 }
 
-/** A button of the composer that makes a meeting with whoever is in the open chat. */
+/** A toolbar button that creates a meeting with the members of the open chat. */
 class MeetingCreatePlugin implements IChatViewPlugin {
   icon = 'icon-t-shipinhuiyi'
   title = 'plugins.meeting.title'
@@ -43,7 +43,7 @@ class MeetingCreatePlugin implements IChatViewPlugin {
 
 const MessageMeeting = defineAsyncComponent({
   loader: () => import('./components/MessageMeeting.vue'),
-  // As high as the card, so that the conversation stays where it is.
+  // The height of the card, so that the messages below do not move when it loads.
   loadingComponent: () => h('div', { class: 'message-card', style: { height: '14.8rem' } }),
   delay: 0,
 })

@@ -18,5 +18,5 @@ const routes: RouteRecordRaw[] = [
   },
 ]
 
-// Meetings need the desktop.
+// The browser client has no meeting pages: it joins meetings from chats.
 export default import.meta.env.VITE_TYPE === 'WEB' ? [] : routes

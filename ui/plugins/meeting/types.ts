@@ -3,7 +3,7 @@ import type { MessageBase, User } from '@/types'
 
 export const MEETING_STATUS = { WAITING: '0', ONGOING: '1', COMPLETE: '2' } as const
 
-/** The frames of a meeting, and the type of the message that invites to it. */
+/** The frame codes of meetings, and the message type of invitation cards. */
 export const SendCodeMeeting = {
   MEETING: 'meeting',
   MEETING_CLOSE: 'meeting:close',
@@ -14,23 +14,23 @@ export const SendCodeMeeting = {
   MEETING_UPDATE_MASTER: 'meeting:update:master',
 } as const
 
-/** A meeting belongs to a group, or to the people that somebody has picked. */
+/** Whether the meeting was created for a group or for chosen people. */
 export type MeetingType = 'friend' | 'group'
-/** In a live meeting one person is seen and heard by all. */
+/** In a live meeting only the presenter is seen and heard. */
 export type MeetingMode = 'discussion' | 'live'
 export type MeetingEndType = '0' | '1' | '2' | '3' | '4' | '5'
 
 export interface Meeting {
-  /** Also names the media room and the meeting's chat. */
+  /** Also the id of the media room and of the meeting's chat. */
   id: string
   name: string
   type?: MeetingType
   mode: MeetingMode
   startTime: number
   endTime: number
-  /** The host. */
+  /** User id of the host. */
   masterId: string
-  /** Whom a live meeting shows; empty means the host. */
+  /** User id of the presenter of a live meeting. Empty means the host. */
   mainScreenUserId?: string
   status: string
   endStatus?: string
@@ -45,7 +45,7 @@ export interface MeetingCreateParam {
   mode: MeetingMode
   startTime: number
   endTime: number
-  /** With whoever creates it. */
+  /** Including the creator. */
   userIds: string[]
 }
 
@@ -68,7 +68,7 @@ interface Recorded {
   size?: number
 }
 
-/** The recording of one participant. */
+/** A finished recording of one participant. */
 export interface MeetingRecord extends Recorded {
   filename?: string
   url?: string
@@ -76,14 +76,14 @@ export interface MeetingRecord extends Recorded {
   createTime?: number | string
 }
 
-/** A recording that runs. */
+/** A running recording. */
 export interface MeetingRecordTask extends Recorded {
-  /** What stops it. */
+  /** The recording job, needed to stop it. */
   egressId: string
 }
 
 export interface MeetingConfigResult {
-  /** Whether the server records at all. */
+  /** Whether the server allows recording. */
   showRecord: boolean
   liveKitServerUrl: string
 }
@@ -98,7 +98,7 @@ export interface MeetingLeave extends MeetingJoin {
   reason: MeetingLeaveReason
 }
 
-/** A line of a meeting's chat. It has no id: sender, time and text tell two apart. */
+/** A message of the meeting chat. It has no id: sender, time and text identify it. */
 export interface MeetingMessage {
   chatId: string
   chatType: ChatType
@@ -108,9 +108,9 @@ export interface MeetingMessage {
 }
 
 interface MeetingNotice {
-  /** The meeting. */
+  /** Id of the meeting. */
   chatId?: string
-  /** Who has caused it. */
+  /** The user who caused the event. */
   fromId?: string
 }
 
@@ -124,7 +124,7 @@ export interface MeetingUpdateMaster extends MeetingNotice {
   masterId?: string
 }
 
-/** Somebody in the list of members. */
+/** A row of the member list. */
 export interface MeetingMemberRow {
   userId: string
   name: string

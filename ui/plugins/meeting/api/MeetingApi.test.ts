@@ -19,7 +19,7 @@ test.each([
   ],
   [() => MeetingApi.search({ myCreate: false, timeRange: '', pageNum: 0 }), '/search?myCreate=false'],
   [() => MeetingApi.stopRecord('a/b?c', 'd&e'), '/record/a%2Fb%3Fc/stop?recordId=d%26e'],
-])('%s asks for %s', async (call, address) => {
+])('%s requests %s', async (call, address) => {
   await call()
   expect(String(server.mock.calls[0]?.[0]).split('/plugin/meeting')[1]).toBe(address)
 })

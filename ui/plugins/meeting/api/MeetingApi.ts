@@ -10,7 +10,7 @@ import type {
   MeetingSearchParams,
 } from '../types'
 
-/** The recording service is slow to say that it is not there. */
+/** Shorter than the default: the server responds late if the recording service is down. */
 export const MEETING_RECORD_REQUEST_TIMEOUT_MS = 5000
 export const MEETING_RECORD_REQUEST_TIMEOUT_SEC = MEETING_RECORD_REQUEST_TIMEOUT_MS / 1000
 
@@ -24,7 +24,7 @@ const TIME_RANGE: Record<string, string> = {
   全部: 'all',
 }
 
-/** Recordings as the server keeps them. */
+/** A recording as the server sends it, with its id in either field. */
 type Stored<Recording extends { recordId: string }> = Partial<Recording> & { id?: string }
 
 export class MeetingApi {
@@ -32,14 +32,14 @@ export class MeetingApi {
 
   static normalizeEndStatus = (status: string): string => END_STATUS[status] ?? status
   static normalizeTimeRange = (range: string): string => TIME_RANGE[range] ?? range
-  /** Numbers may come as texts. */
+  /** The server may send numbers as text. */
   static normalizeNumber(value: unknown): number | undefined {
     const number = Number(value ?? Number.NaN)
     return Number.isFinite(number) ? number : undefined
   }
   static normalizeTimestamp = MeetingApi.normalizeNumber
 
-  /** What recordings and running recordings have in common. */
+  /** Normalises the fields that finished and running recordings share. */
   private static withNumbers<Recording extends { recordId: string }>(stored: Stored<Recording>) {
     const { startTime, endTime, duration, size } = stored as Partial<MeetingRecord>
     return {
@@ -58,7 +58,7 @@ export class MeetingApi {
   static createMeeting(param: MeetingCreateParam) {
     return FetchRequest.post<Meeting>(`${this.url}/create`, JSON.stringify(param), true)
   }
-  /** Lets the user into the media room. */
+  /** The access token of the media room. */
   static token(meetingId: string, signal?: AbortSignal) {
     return FetchRequest.get<string>(this.url + path`/${meetingId}/token`, true, undefined, signal)
   }

@@ -39,7 +39,7 @@ test.each([
   expect(tag.exists() ? tag.text() : undefined).toBe(mark)
 })
 
-test('five faces are shown, and how many more there are', () => {
+test('a card shows five avatars and the number of further participants', () => {
   const participants = Array.from({ length: 7 }, (_, id) => ({ id: String(id), name: id ? `P${id}` : '', avatar: '' }))
   const faces = (count: number) =>
     show({ participants: participants.slice(0, count) })
@@ -48,7 +48,7 @@ test('five faces are shown, and how many more there are', () => {
   expect([faces(5), faces(7)]).toEqual(['UPPPP', 'UPPPP+2'])
 })
 
-test('who wants to join a meeting that has ended is told so', async () => {
+test('joining an ended meeting shows a warning and loads nothing', async () => {
   const load = vi.spyOn(MeetingApi, 'get')
   await show({ status: 'ended' }).findAll('button').at(-1)?.trigger('click')
   expect(messageWarning).toHaveBeenCalledWith('This meeting has ended and cannot be joined')

@@ -13,7 +13,7 @@ const participantOf = (userId: string, hasAudio = false): LiveParticipant => ({
   hasScreenAudio: false,
 })
 
-test('what one person switches redraws one tile of twenty', async () => {
+test('a change of one participant re-renders only their tile', async () => {
   vi.stubGlobal('MediaStream', class {})
   const drawn: string[] = []
   const participants = Array.from({ length: 20 }, (_, place) => participantOf(`user ${place}`))

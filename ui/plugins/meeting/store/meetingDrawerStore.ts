@@ -5,11 +5,11 @@ import type { MeetingType } from '../types'
 export interface MeetingDrawerSession {
   meetingId: string
   type: MeetingType
-  /** The group in whose chat it was joined, else empty. */
+  /** The group whose chat the meeting was joined from, else empty. */
   bisId: string
 }
 
-/** The one meeting that runs beside the work, and whether it is folded away. */
+/** The meeting in the drawer, and whether the drawer is expanded. */
 export const useMeetingDrawerStore = defineStore('meeting_drawer_store', () => {
   const session = shallowRef<MeetingDrawerSession>()
   const drawerVisible = computed(() => session.value !== undefined)

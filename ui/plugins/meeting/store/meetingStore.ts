@@ -4,7 +4,7 @@ import { computed, reactive, ref, shallowReactive, shallowRef, toRefs } from 'vu
 import { createDeviceChoice } from '@/view-logic/media/deviceChoice'
 import { MEETING_STATUS, type Meeting, type MeetingLeaveReason, type MeetingMessage } from '../types'
 
-/** Somebody else in the media room, and what is seen and heard of them. Replaced, never changed. */
+/** A remote participant with their media tracks. Replaced on every change, never mutated. */
 export interface LiveParticipant {
   readonly userId: string
   readonly name: string
@@ -13,13 +13,13 @@ export interface LiveParticipant {
   readonly hasAudio: boolean
   readonly hasScreenAudio: boolean
   readonly videoTrack?: MediaStreamTrack
-  /** Tells a shared screen from a camera. */
+  /** Shared screen or camera. */
   readonly videoSource?: Track.Source
   readonly audioTrack?: MediaStreamTrack
   readonly screenAudioTrack?: MediaStreamTrack
 }
 
-/** What the user has switched on. System audio may be wanted before there is a screen to share it with. */
+/** What the user has switched on. System audio can be on before a screen is shared: it applies to the next share. */
 const NOTHING_ON = {
   isVideoEnabled: false,
   isAudioEnabled: false,
@@ -27,24 +27,24 @@ const NOTHING_ON = {
   isScreenAudioEnabled: false,
 }
 
-/** Messages have no id: nobody says the same twice in one moment. */
+/** Messages have no id: sender, time and text identify them. */
 const keyOf = ({ fromId, timestamp, content }: MeetingMessage): string => `${fromId} ${timestamp} ${content}`
 
-/** The meeting that the user is in: its record, its chat, its media room and what is switched on there. */
+/** The current meeting: its record, chat, media room and the state of the media buttons. */
 export const useMeetingStore = defineStore('live_kit_store', () => {
   const meetingInfo = shallowRef<Meeting>()
   const messages = shallowRef<readonly MeetingMessage[]>([])
-  /** Everybody else who is there, by user id, in the order in which they came. */
+  /** Remote participants by user id, in the order in which they joined. */
   const participants = shallowReactive(new Map<string, LiveParticipant>())
-  /** Whether the server records. */
+  /** Whether the server allows recording. */
   const showRecord = ref(false)
   const room = shallowRef<Room>()
   const isConnected = ref(false)
   const isReconnecting = ref(false)
   const switches = reactive({ ...NOTHING_ON })
-  /** What the own tile shows: the camera, or the shared screen. */
+  /** The video of the user's own tile: the shared screen, else the camera. */
   const ownPicture = shallowRef<MediaStreamTrack>()
-  /** How the open meeting room leaves its meeting. */
+  /** Leaves the open meeting. Undefined if none is open. */
   const leaveOpen = shallowRef<(reason: MeetingLeaveReason) => void>()
   const { devices, activeDeviceIds, enumerateDevices, setDevice, resetDevices } = createDeviceChoice(room)
 
@@ -79,7 +79,7 @@ export const useMeetingStore = defineStore('live_kit_store', () => {
       meetingInfo.value = meeting
     },
     updateMainScreenUser: (mainScreenUserId: string): void => change({ mainScreenUserId }),
-    /** The new host is also seen in a live meeting that has shown nobody in particular. */
+    /** The new host also becomes the presenter if none was chosen. */
     updateMeetingMaster: (masterId: string): void =>
       change({ masterId, mainScreenUserId: meetingInfo.value?.mainScreenUserId || masterId }),
     markMeetingClosed: (): void => change({ status: MEETING_STATUS.COMPLETE, endStatus: '1' }),
@@ -88,13 +88,12 @@ export const useMeetingStore = defineStore('live_kit_store', () => {
       const isKnown = messages.value.some((known) => keyOf(known) === keyOf(message))
       if (!isKnown) messages.value = [...messages.value, message]
     },
-    /** What was said before the user came; more may have come since. */
+    /** Merges the chat history with messages that have arrived since it was requested. */
     addEarlierMessages(earlier: readonly MeetingMessage[]): void {
       const all = new Map([...earlier, ...messages.value].map((message) => [keyOf(message), message]))
       messages.value = [...all.values()].sort((one, other) => one.timestamp - other.timestamp)
     },
 
-    /** Nothing of the meeting is left. */
     reset(): void {
       meetingInfo.value = undefined
       messages.value = []

@@ -2,13 +2,13 @@ import type { User } from '@/types'
 import type { Meeting } from '../types'
 import { type MeetingViewStatus, mapMeetingStatus } from './meetingStatus'
 
-/** A meeting as lists show it. */
+/** A row of a meeting list. */
 export interface MeetingListItem extends Pick<Meeting, 'id' | 'type' | 'mode' | 'startTime' | 'endTime'> {
   title: string
-  /** The host's name. */
+  /** Name of the host. */
   host: string
   status: MeetingViewStatus
-  /** Unknown until they have been asked for, when the list came without them. */
+  /** Undefined until loaded: search results may lack them. */
   participants?: Participant[]
 }
 

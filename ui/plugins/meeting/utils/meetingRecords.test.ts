@@ -13,7 +13,7 @@ test.each([
   expect(formatDurationText(duration)).toBe(text)
 })
 
-test('the newest recording comes first, whichever time is known of it', () => {
+test('recordings are sorted newest first by whichever time they have', () => {
   const records = [
     { recordId: 'unknown', userId: '1', createTime: 'soon' },
     { recordId: 'ended', userId: '1', endTime: Date.parse('2026-05-01') },

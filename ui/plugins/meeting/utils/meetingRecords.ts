@@ -2,17 +2,17 @@ import { getFileName } from '@/utils/fileTypes'
 import { twoDigits } from '@/utils/formatDate'
 import type { MeetingRecord } from '../types'
 
-/** When it was recorded; 0 when nobody knows. */
+/** The time of a recording, or 0 if it is unknown. */
 export function resolveRecordTimestamp({ startTime, createTime, endTime }: MeetingRecord): number {
   const time = startTime ?? createTime ?? endTime ?? 0
   return typeof time === 'number' ? time : Date.parse(time) || 0
 }
 
-/** The newest come first. */
+/** Newest first. */
 export const sortMeetingRecords = (records: readonly MeetingRecord[]): MeetingRecord[] =>
   records.toSorted((one, other) => resolveRecordTimestamp(other) - resolveRecordTimestamp(one))
 
-/** Minutes and seconds, after an hour with the hours before them. */
+/** "05:07", or "01:05:07" from one hour on. */
 export function formatDurationText(milliseconds?: number): string {
   if (!milliseconds || !Number.isFinite(milliseconds) || milliseconds < 0) return ''
   const seconds = Math.floor(milliseconds / 1000)
@@ -21,6 +21,6 @@ export function formatDurationText(milliseconds?: number): string {
   return (hours ? [hours, ...parts] : parts).map(twoDigits).join(':')
 }
 
-/** The name to save it under; `place` is its number in the list. */
+/** The file name for saving a recording. `place` is its number in the list. */
 export const resolveRecordFileName = ({ filename, url }: MeetingRecord, meetingName: string, place: number): string =>
   filename?.trim() || getFileName(url) || `${meetingName.trim() || 'record'}-${place}`

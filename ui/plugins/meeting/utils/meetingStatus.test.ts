@@ -17,12 +17,12 @@ test.each([
   expect(isMeetingEnded(status, endStatus)).toBe(shown === 'ended')
 })
 
-test('a period needs both ends', () => {
+test('a period is empty unless start and end are known', () => {
   expect(formatMeetingPeriod(0, future)).toBe('')
   expect(formatMeetingPeriod(past, future, 'en-US')).toMatch(/^\d\d\/\d\d\/1970, .+ ~ \d\d\/\d\d\/\d{4}, /)
 })
 
-test("days are the user's own, and a week ends with its Sunday", () => {
+test('time filters use local days, and weeks end on Sunday', () => {
   const at = (day: number, hour = 0, minute = 0): number => new Date(2026, 4, day, hour, minute).getTime()
   vi.useFakeTimers({ now: at(31, 15) })
   const isWithin = (time?: number) => (['today', 'week', 'month'] as const).filter((days) => matchTimeRange(days, time))

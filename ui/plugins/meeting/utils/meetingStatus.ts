@@ -9,7 +9,7 @@ const STATUS: Record<string, MeetingViewStatus> = {
   [MEETING_STATUS.COMPLETE]: 'ended',
 }
 
-/** What lists show of a meeting's state. That it has ended is certain, whatever else the server says. */
+/** The status to display. An end status takes precedence over everything else. */
 export function mapMeetingStatus(
   status?: string,
   startTime?: number,
@@ -25,7 +25,7 @@ export const isMeetingEnded = (status?: string, endStatus?: string): boolean =>
 
 const END_TYPES: readonly string[] = ['0', '1', '2', '3', '4', '5'] satisfies MeetingEndType[]
 
-/** Why a meeting has ended, if this client has a text for it. */
+/** The end reason if there is a text for it. */
 export const resolveMeetingEndTypeKey = (endType?: string): MeetingEndType | undefined =>
   END_TYPES.includes(endType ?? '') ? (endType as MeetingEndType) : undefined
 
@@ -45,7 +45,7 @@ export function formatMeetingPeriod(startTime?: number, endTime?: number, locale
   return `${format(startTime)} ~ ${format(endTime)}`
 }
 
-/** The days that lists can be narrowed down to. */
+/** The time filters of meeting lists. */
 export const MEETING_TIMES = ['all', 'today', 'week', 'month'] as const
 export type MeetingTime = (typeof MEETING_TIMES)[number]
 
@@ -54,7 +54,7 @@ export const mapTimeRange = (filter: string): string => TIME_RANGES[filter] ?? '
 
 const DAY = 86_400_000
 
-/** Whether a meeting begins within those days, in the user's own time; weeks begin on Monday. */
+/** Whether a start time matches the filter, in local time. Weeks begin on Monday. */
 export function matchTimeRange(filter: MeetingTime, timestamp?: number): boolean {
   if (!timestamp || filter === 'all') return true
   const today = dayjs().startOf('day')

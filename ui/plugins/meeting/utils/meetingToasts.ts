@@ -1,4 +1,4 @@
-/** What a meeting tells everybody who is in it. */
+/** Meeting events that are announced to all participants. */
 type MeetingToastEvent = 'closed' | 'screenUpdated' | 'masterUpdated'
 
 const TOAST_DEDUPE_TTL_MS = 60_000
@@ -6,7 +6,7 @@ const TOAST_DEDUPE_TTL_MS = 60_000
 const shownToastKeys = new Set<string>()
 const toastKey = (meetingId: string, event: MeetingToastEvent): string => `${event}:${meetingId}`
 
-/** Nobody needs to be told for a while: they did it themselves, or have heard of it. */
+/** Suppresses the toast of this event for a minute, for example because the user caused it. */
 export function recordMeetingToastShown(meetingId: string, event: MeetingToastEvent): void {
   const key = toastKey(meetingId, event)
   shownToastKeys.add(key)
@@ -16,7 +16,7 @@ export function recordMeetingToastShown(meetingId: string, event: MeetingToastEv
 export const clearMeetingToastRecord = (meetingId: string, event: MeetingToastEvent): void =>
   void shownToastKeys.delete(toastKey(meetingId, event))
 
-/** Whether to tell it now; from then on it has been told. */
+/** Returns true once, then suppresses the toast of this event for a minute. */
 export function shouldShowMeetingToast(meetingId: string, event: MeetingToastEvent): boolean {
   if (shownToastKeys.has(toastKey(meetingId, event))) return false
   recordMeetingToastShown(meetingId, event)

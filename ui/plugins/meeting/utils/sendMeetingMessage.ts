@@ -5,10 +5,10 @@ import { sendOptimisticMessage } from '@/store/services/optimisticSend'
 import type { Message, User } from '@/types'
 import { type Meeting, SendCodeMeeting } from '../types'
 
-/** Others see who is invited, and nothing of what the sender has noted about them. */
+/** Removes the sender's private remarks and other profile fields from an invited user. */
 const shownToOthers = ({ id, name, avatar }: User): User => ({ id, name, avatar })
 
-/** Sends a meeting's invitation card to a chat, where the user sees it fail and can send it again. */
+/** Sends the invitation card of a meeting to a chat. The chat shows if sending fails, with a button to retry. */
 export function sendMeetingMessage(chatId: string, chatType: ChatType, meeting: Meeting): Message {
   const card: Message = {
     ...MessageBuilder.base(chatId, chatType),

@@ -30,7 +30,7 @@ test.each([
   { type: 'group', bisId: 'team', members: ['me', 'ann', 'bob'], told: ['group team'] },
   { type: 'group', bisId: 'team', members: ['me', 'ann'], told: ['group team', 'friend bob'] },
   { type: 'group', bisId: 'gone', members: undefined, told: everybody },
-] as const)('of a $type meeting in $bisId hear $told', async ({ type, bisId, members, told }) => {
+] as const)('invitation cards of a $type meeting in $bisId go to $told', async ({ type, bisId, members, told }) => {
   const denial = new TiqApiError('Gone', 404, { errorCode: 'GROUP_NOT_FOUND' })
   vi.spyOn(GroupApi, 'users').mockImplementation(async () => {
     if (!members) throw denial
@@ -42,7 +42,7 @@ test.each([
   expect(cards[0]?.extend.userList?.[1]).toEqual({ id: 'ann', name: 'ann', avatar: '' })
 })
 
-test('confirming again after the cards have failed makes no second meeting', async () => {
+test('retrying after failed invitation cards creates no second meeting', async () => {
   const members = vi.spyOn(GroupApi, 'users').mockRejectedValueOnce(new Error('late'))
   const { create } = useMeetingCreation('group', 'team')
   await expect(create(wanted, users.slice(0, 2))).rejects.toThrow('late')

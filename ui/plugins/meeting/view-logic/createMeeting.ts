@@ -14,11 +14,11 @@ const open = createModalOpener<{ type: MeetingType; bisId: string; onSuccess?: (
   () => import('../views/CreateMeeting.vue'),
 )
 
-/** Opens the drawer that makes a meeting; `bisId` is the friend or group whose chat it is made in. */
+/** Opens the drawer that creates a meeting. `bisId` is the friend or group whose chat it is created in. */
 export const useCreateMeeting = (type: MeetingType, bisId = '', onSuccess?: () => void): Promise<void> =>
   open({ type, bisId, onSuccess })
 
-/** The group hears of its meeting once, and whoever is no member of it by themselves. */
+/** Sends one invitation card to the group, and one to each invited user who is not a member of it. */
 async function sendCards(meeting: Meeting, type: MeetingType, bisId: string): Promise<void> {
   const { userList = [] } = meeting
   if (type === 'friend') sendToEach(userList, meeting)
@@ -37,16 +37,16 @@ async function sendCards(meeting: Meeting, type: MeetingType, bisId: string): Pr
   }
 }
 
-type Wanted = Omit<MeetingCreateParam, 'type' | 'userIds'>
+type MeetingForm = Omit<MeetingCreateParam, 'type' | 'userIds'>
 
-/** Makes one meeting and tells everybody; whatever fails can be tried again, and makes no second one. */
+/** Creates a meeting and sends the invitation cards. Retrying after a failure creates no second meeting. */
 export function useMeetingCreation(type: MeetingType, bisId: string) {
-  /** It exists, though not everybody has heard of it. */
+  /** Set once the server has created the meeting, even if sending the cards failed. */
   const created = shallowRef<Meeting>()
 
-  async function prepare(wanted: Wanted, userIds: string[]): Promise<Meeting> {
+  async function createOrInvite(form: MeetingForm, userIds: string[]): Promise<Meeting> {
     if (!created.value) {
-      const meeting = await MeetingApi.createMeeting({ ...wanted, type, userIds })
+      const meeting = await MeetingApi.createMeeting({ ...form, type, userIds })
       created.value = { ...meeting, userIds }
       return created.value
     }
@@ -59,9 +59,9 @@ export function useMeetingCreation(type: MeetingType, bisId: string) {
 
   return {
     created,
-    async create(wanted: Wanted, users: readonly User[]): Promise<void> {
-      const meeting = await prepare(
-        wanted,
+    async create(form: MeetingForm, users: readonly User[]): Promise<void> {
+      const meeting = await createOrInvite(
+        form,
         users.map(({ id }) => id),
       )
       await sendCards({ ...meeting, userList: [...users] }, type, bisId)

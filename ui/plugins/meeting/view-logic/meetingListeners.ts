@@ -22,7 +22,7 @@ async function nameOf(userId: string): Promise<string> {
   return profile?.name || userId
 }
 
-export async function tellOfChange(
+export async function announceChange(
   { chatId = '', fromId }: MeetingClose,
   event: 'screenUpdated' | 'masterUpdated',
   userId: string,
@@ -32,7 +32,7 @@ export async function tellOfChange(
     messageInfo(hookTranslate(`plugins.meeting.listener.${event}`, { name }))
 }
 
-const isElsewhere = (meetingId: string): boolean => {
+const isOtherMeeting = (meetingId: string): boolean => {
   const { meetingInfo } = useMeetingStore()
   return !!meetingInfo && meetingInfo.id !== meetingId
 }
@@ -40,7 +40,7 @@ const isElsewhere = (meetingId: string): boolean => {
 /** Leaves the open meeting, which has ended, and tells the user once unless they ended it. */
 export function leaveClosedMeeting(meetingId: string, fromId?: string): void {
   const isNews = !isMeetingSignalFromSelf(fromId) && shouldShowMeetingToast(meetingId, 'closed')
-  // The open room sees this at once and leaves.
+  // `useMeetingStay` watches the status and leaves at once.
   useMeetingStore().markMeetingClosed()
   useMeetingDrawerStore().close()
   if (isNews) messageInfo(hookTranslate('plugins.meeting.listener.closed'))
@@ -60,9 +60,9 @@ export const MeetingUpdateScreenListener: IMessageListenerPlugin = {
   listener({ message }: SendInfo): Promise<void> | undefined {
     const update = (message ?? {}) as MeetingUpdateScreen
     const { chatId, screenId } = update
-    if (!chatId || !screenId || isElsewhere(chatId)) return undefined
+    if (!chatId || !screenId || isOtherMeeting(chatId)) return undefined
     useMeetingStore().updateMainScreenUser(screenId)
-    return tellOfChange(update, 'screenUpdated', screenId)
+    return announceChange(update, 'screenUpdated', screenId)
   },
 }
 
@@ -71,9 +71,9 @@ export const MeetingUpdateMasterListener: IMessageListenerPlugin = {
   listener({ message }: SendInfo): Promise<void> | undefined {
     const update = (message ?? {}) as MeetingUpdateMaster
     const { chatId, masterId } = update
-    if (!chatId || !masterId || isElsewhere(chatId)) return undefined
+    if (!chatId || !masterId || isOtherMeeting(chatId)) return undefined
     useMeetingStore().updateMeetingMaster(masterId)
-    return tellOfChange(update, 'masterUpdated', masterId)
+    return announceChange(update, 'masterUpdated', masterId)
   },
 }
 

@@ -14,7 +14,7 @@ import { useMeetingList } from './useMeetingList'
 
 vi.mock('@/constants/toasts')
 
-/** What has been asked of the server and waits for an answer. */
+/** Pending requests by path. */
 let asked: Map<string, { answer: (value: unknown) => void; fail: (error: Error) => void; signal?: AbortSignal }>
 let scope: EffectScope
 
@@ -54,7 +54,7 @@ beforeEach(() => {
 
 const open = <T>(use: () => T): T => scope.run(use) as T
 
-test('the list is the one last asked for, is searched by title and host, and gets its faces later', async () => {
+test('the list shows the latest response, filters by title and host, and loads missing participants', async () => {
   const list = open(() => useMeetingList('unfinished'))
   list.selectFilter('all')
   await answer(search(''), {
@@ -82,7 +82,7 @@ test('the list is the one last asked for, is searched by title and host, and get
   }
 })
 
-test('a list that failed is not empty but says why; one that has gone asks for nothing more', async () => {
+test('a failed list shows the reason, and an unmounted one sends no more requests', async () => {
   const list = open(() => useMeetingList('unfinished'))
   await answer(TODAY, new Error('The line is cut'))
   expect([list.pages.hasFailed, list.pages.failure, list.pages.isLoading]).toEqual([true, 'The line is cut', false])
@@ -98,7 +98,7 @@ test('a list that failed is not empty but says why; one that has gone asks for n
   expect(asked.size).toBe(0)
 })
 
-test('of two details the last one counts, a closed one opens nothing, and only a host sees recordings', async () => {
+test('the last opened details win, closed ones stay closed, and only the host loads recordings', async () => {
   const { openDetail, detail, detailVisible, detailLoading } = open(useMeetingDetail)
   void openDetail({ id: '1' })
   void openDetail({ id: '2' })
@@ -123,7 +123,7 @@ test('of two details the last one counts, a closed one opens nothing, and only a
   expect(messageError).toHaveBeenCalledExactlyOnceWith('Failed to load meeting details, please try again later')
 })
 
-test('recordings that can not be listed keep nobody from the details', async () => {
+test('details open even if the recordings fail to load', async () => {
   const { openDetail, detail, detailLoading } = open(useMeetingDetail)
   void openDetail({ id: '1' })
   await answer('/1', meeting('1', { masterId: 'me' }))

@@ -3,7 +3,7 @@ import { hookTranslate } from '@/locales'
 import type { UserPickerOptions } from '@/view-logic/picker/userPickerOptions'
 import type { MeetingType } from '../types'
 
-/** How many people a meeting holds, with whoever makes it. */
+/** The maximum number of participants, including the creator. */
 export const MEETING_USER_SELECT_MAX = 20
 
 interface MeetingUsers extends Pick<UserPickerOptions, 'bisId' | 'initialUsers'> {
@@ -11,8 +11,8 @@ interface MeetingUsers extends Pick<UserPickerOptions, 'bisId' | 'initialUsers'>
 }
 
 /**
- * The choice of people for a meeting: the members of its group, or everybody the user knows. Which group it belongs to is
- * unknown when it was joined from the schedule.
+ * Picker options for the participants of a meeting: the members of its group, else friends. The group is unknown if the
+ * meeting was joined from the schedule.
  */
 export function meetingPickerOptions({ type, ...chosen }: MeetingUsers) {
   const isGroup = type === 'group' && !!chosen.bisId

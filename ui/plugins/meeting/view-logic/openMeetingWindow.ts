@@ -1,7 +1,7 @@
+import { signInSignal } from '@/api/session'
 import { messageError, messageWarning } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
-import { useUserStore } from '@/store/userStore'
-import { createLatestGuard } from '@/utils/async'
+import { abortable, createLatestGuard } from '@/utils/async'
 import { MeetingApi } from '../api/MeetingApi'
 import { useMeetingDrawerStore } from '../store/meetingDrawerStore'
 import type { MeetingType } from '../types'
@@ -10,26 +10,25 @@ import { isMeetingEnded } from '../utils/meetingStatus'
 interface MeetingToOpen {
   id: string
   type?: MeetingType
-  /** The group in whose chat it is joined. */
+  /** The group whose chat the meeting is joined from. */
   bisId?: string
 }
 
 const joins = createLatestGuard()
 
-/** Joins a meeting, unless it has ended. Of two that are wanted quickly the last counts. */
+/** Opens a meeting in the drawer, unless it has ended. A later call replaces one that is still loading. */
 export async function openMeetingWindow({ id, type = 'friend', bisId = '' }: MeetingToOpen): Promise<void> {
   if (!id) return
   joins.cancel()
-  const isWanted = joins.start()
-  const { user } = useUserStore()
-  const isStillWanted = (): boolean => isWanted() && useUserStore().user?.id === user?.id
+  const isCurrent = joins.start()
+  const session = signInSignal()
   try {
-    const { status, endStatus } = await MeetingApi.get(id)
-    if (!isStillWanted()) return
+    const { status, endStatus } = await abortable(MeetingApi.get(id), session)
+    if (!isCurrent()) return
     if (isMeetingEnded(status, endStatus)) messageWarning(hookTranslate('plugins.meeting.messageCard.messages.ended'))
     else useMeetingDrawerStore().open({ meetingId: id, type, bisId })
   } catch (error) {
     console.error('Meeting not loaded:', error)
-    if (isStillWanted()) messageError(hookTranslate('plugins.meeting.manage.detail.loadFailed'))
+    if (isCurrent() && !session.aborted) messageError(hookTranslate('plugins.meeting.manage.detail.loadFailed'))
   }
 }

@@ -2,7 +2,7 @@ import { type InjectionKey, inject } from 'vue'
 
 type RegisterScheduleRefresh = (refresh: () => Promise<void>) => void
 
-/** How the schedule tells the section around it what to call when a meeting was made there. */
+/** The schedule page registers its refresh function here. The layout calls it after a meeting was created. */
 export const registerScheduleRefreshKey: InjectionKey<RegisterScheduleRefresh> = Symbol('registerScheduleRefresh')
 
 export const useRegisterScheduleRefreshOptional = (): RegisterScheduleRefresh | undefined =>

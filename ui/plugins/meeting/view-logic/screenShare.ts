@@ -1,6 +1,6 @@
 import { type LocalParticipant, type Room, Track } from 'livekit-client'
 
-/** How the desktop is asked for one of its windows or screens; no browser knows these words. */
+/** Constraints for capturing a window or screen. Electron only: browsers do not support them. */
 interface DesktopSource {
   mandatory: Record<string, string | number>
 }
@@ -15,7 +15,7 @@ const buildScreenShareConstraints = (sourceId: string, withAudio: boolean): Medi
   return { video: { ...video, cursor: 'never' }, audio } as MediaStreamConstraints
 }
 
-/** Not every source, nor every system, has a sound to share. */
+/** Captures a source with its audio, or without if the source or the system provides none. */
 export const createScreenShareStream = (sourceId: string): Promise<MediaStream> =>
   navigator.mediaDevices.getUserMedia(buildScreenShareConstraints(sourceId, true)).catch((error: unknown) => {
     console.warn('Captured without sound:', error)
@@ -29,7 +29,7 @@ export const stopMediaStreamTracks = (stream: MediaStream | undefined): void => 
 const publishAudio = (participant: LocalParticipant, track: MediaStreamTrack): Promise<unknown> =>
   participant.publishTrack(track, { name: 'screen-audio', source: Track.Source.ScreenShareAudio })
 
-/** Shows a captured screen to the others, with its sound if that is wanted. */
+/** Publishes a captured screen, optionally with its audio. */
 export async function publishScreenShareTracks(
   { localParticipant }: Room,
   stream: MediaStream,
@@ -47,13 +47,13 @@ export async function publishScreenShareTracks(
   ])
 }
 
-/** Takes back whatever of a screen is published, and nothing else. */
+/** Unpublishes the shared screen and its audio. */
 export async function unpublishScreenShareTracks({ localParticipant }: Room): Promise<void> {
   const tracks = SCREEN.flatMap((source) => localParticipant.getTrackPublication(source)?.track ?? [])
   await Promise.all(tracks.map((track) => localParticipant.unpublishTrack(track)))
 }
 
-/** Shares the sound of a shared screen or no longer does; tells whether it has one. */
+/** Switches the audio of the shared screen on or off. Returns false if the capture has no audio. */
 export async function setScreenShareAudioEnabled(
   { localParticipant }: Room,
   stream: MediaStream,

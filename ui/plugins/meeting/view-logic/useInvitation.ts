@@ -13,11 +13,11 @@ import { openMeetingUserPicker } from './meetingPicker'
 interface InvitationOptions {
   meetingId: string
   type: MeetingType
-  /** The group in whose chat it was joined. */
+  /** The group whose chat the meeting was joined from, else empty. */
   bisId: string
 }
 
-/** The host brings more people into the running meeting. */
+/** Lets the host invite more people to the running meeting. */
 export function useInvitation(options: () => InvitationOptions) {
   const store = useMeetingStore()
 
@@ -49,7 +49,7 @@ export function useInvitation(options: () => InvitationOptions) {
 
   let closePicker = (): void => {}
   onScopeDispose(() => closePicker())
-  // Whoever hands the meeting on invites nobody any more.
+  // Only the host may invite: close the picker when the role is transferred.
   watch(
     () => store.meetingInfo?.masterId,
     () => closePicker(),

@@ -13,7 +13,7 @@ import { useMissedSignals } from './useMissedSignals'
 
 const EVERYTHING = 999_999
 
-/** Who has written in the meeting; nothing of somebody who is neither there nor invited. */
+/** Returns name and avatar of a sender, both undefined for users who are neither invited nor in the room. */
 export function useMeetingSenders() {
   const store = useMeetingStore()
   const userStore = useUserStore()
@@ -54,7 +54,7 @@ export function useMeetingChat() {
     if (!chatId || !content) return
     const fromId = useUserStore().user?.id ?? ''
     const message: MeetingMessage = { chatId, chatType: ChatType.GROUP, fromId, content, timestamp: Date.now() }
-    // It is shown when the server hands it on to all.
+    // The message appears when the server relays it to all participants.
     if (MessageBuilder.send(SendCodeMeeting.MEETING_MESSAGE, message)) draft.value = ''
   }
 

@@ -16,16 +16,16 @@ import type { MeetingRoles } from './useMeetingRoles'
 
 const warn = (text: string): void => messageWarning(hookTranslate(`plugins.meeting.store.${text}`))
 
-/** Camera, microphone, shared screen and its sound. One is switched after the other, so that what is shown holds. */
+/** Switches camera, microphone, shared screen and system audio, one after another so that the buttons stay correct. */
 export function useMeetingControls({ isLiveViewer }: MeetingRoles) {
   const store = useMeetingStore()
   const runInOrder = createSerialQueue()
-  /** The screen that is captured, with a sound that may not be shared. */
+  /** The captured screen. Its audio track may be unpublished. */
   let screenShareStream: MediaStream | undefined
   let isStartingShare = false
 
-  /** What the user sends, and what of it their own tile shows. */
-  function showOwn({ localParticipant }: Room): void {
+  /** Updates the buttons and the user's own tile from the published tracks. */
+  function syncOwnMedia({ localParticipant }: Room): void {
     const trackOf = (source: Track.Source): MediaStreamTrack | undefined => {
       const publication = localParticipant.getTrackPublication(source)
       return publication?.isMuted ? undefined : publication?.track?.mediaStreamTrack
@@ -36,12 +36,12 @@ export function useMeetingControls({ isLiveViewer }: MeetingRoles) {
     store.ownPicture = screenShareStream?.getVideoTracks()[0] ?? camera
   }
 
-  // The library opens devices anew after a break of the link, and takes another for one that is unplugged, or none.
+  // The library reopens devices after reconnecting, and replaces or mutes a device that is unplugged.
   watch(
     () => store.room,
     (room) => {
       const refresh = (): void => {
-        if (room && store.room === room && store.isConnected && !store.isReconnecting) showOwn(room)
+        if (room && store.room === room && store.isConnected && !store.isReconnecting) syncOwnMedia(room)
       }
       for (const change of [RoomEvent.Reconnected, RoomEvent.ActiveDeviceChanged, RoomEvent.TrackMuted])
         room?.on(change, refresh)
@@ -49,32 +49,32 @@ export function useMeetingControls({ isLiveViewer }: MeetingRoles) {
     { flush: 'sync' },
   )
 
-  /** Works in the room that the user is in when it is asked for; whatever happens after they have left changes nothing. */
+  /** Runs `work` in the current room. `isHere` turns false when the user has left it: then the state stays as it is. */
   function change(work: (room: Room, isHere: () => boolean) => Promise<void>): Promise<void> {
     const { room } = store
     const isHere = (): boolean => store.room === room && store.isConnected
     return runInOrder(async () => {
       if (!room || !isHere()) return
       await work(room, isHere)
-      if (isHere()) showOwn(room)
+      if (isHere()) syncOwnMedia(room)
     })
   }
 
-  /** What the user asks for. In a live meeting only one may be seen and heard. */
-  const ownChange = (work: Parameters<typeof change>[0]): Promise<void> =>
+  /** Runs a change that the user asked for, unless they only watch a live meeting. */
+  const ensureLiveMediaAllowed = (work: Parameters<typeof change>[0]): Promise<void> =>
     change(async (room, isHere) => {
       if (isLiveViewer.value) messageWarning(hookTranslate('plugins.meeting.index.messages.liveMainOnly'))
       else await work(room, isHere)
     })
 
-  async function switchOn(room: Room, kind: 'audio' | 'video', isOn: boolean, isHere: () => boolean): Promise<void> {
+  async function switchMedia(room: Room, kind: 'audio' | 'video', isOn: boolean, isHere: () => boolean): Promise<void> {
     try {
       await switchDevice(room, kind, isOn)
     } catch (error) {
       console.error('Device not switched:', error)
       if (isOn && isHere()) warn(kind === 'audio' ? 'audioDeviceMissing' : 'videoDeviceMissing')
     }
-    if (isHere()) showOwn(room)
+    if (isHere()) syncOwnMedia(room)
   }
 
   async function stopScreenShareTracks(room: Room, isHere: () => boolean): Promise<void> {
@@ -85,14 +85,14 @@ export function useMeetingControls({ isLiveViewer }: MeetingRoles) {
     await unpublishScreenShareTracks(room).catch((error: unknown) => console.error('Screen not taken back:', error))
   }
 
-  /** The window that is shared may close, and the system has a way of its own to end this. */
-  function followEnd(captured: MediaStream): void {
+  /** Stops sharing when the captured window closes or the system ends the capture. */
+  function stopWhenEnded(captured: MediaStream): void {
     const end = () =>
       change(async (room, isHere) => (screenShareStream === captured ? stopScreenShareTracks(room, isHere) : undefined))
     captured.getVideoTracks()[0]?.addEventListener('ended', () => void end())
   }
 
-  /** Captures first: a share that fails leaves everything else as it was. */
+  /** Captures the screen before it changes anything, so that a failed capture has no side effects. */
   async function startScreenShareTracks(room: Room, sourceId: string, isHere: () => boolean): Promise<void> {
     const withAudio = store.isScreenAudioEnabled
     let captured: MediaStream | undefined
@@ -100,7 +100,7 @@ export function useMeetingControls({ isLiveViewer }: MeetingRoles) {
       captured = await createScreenShareStream(sourceId)
       if (!isHere()) return stopMediaStreamTracks(captured)
       screenShareStream = captured
-      followEnd(captured)
+      stopWhenEnded(captured)
       await publishScreenShareTracks(room, captured, withAudio)
       if (!isHere()) return stopMediaStreamTracks(captured)
     } catch (error) {
@@ -111,14 +111,14 @@ export function useMeetingControls({ isLiveViewer }: MeetingRoles) {
       return messageError(hookTranslate('plugins.meeting.store.screenShareFailed'))
     }
     store.isScreenShareEnabled = true
-    if (store.isVideoEnabled) await switchOn(room, 'video', false, isHere)
+    if (store.isVideoEnabled) await switchMedia(room, 'video', false, isHere)
     if (!withAudio || captured.getAudioTracks().length || !isHere()) return
     store.isScreenAudioEnabled = false
     warn('systemAudioNotAvailable')
   }
 
   async function switchScreenAudio(room: Room, isOn: boolean, isHere: () => boolean): Promise<void> {
-    // Without a screen it is the wish for the next one.
+    // Nothing is shared yet: keep the setting for the next share.
     const hasAudio = !screenShareStream || (await setScreenShareAudioEnabled(room, screenShareStream, isOn))
     if (!isHere()) return
     store.isScreenAudioEnabled = isOn && hasAudio
@@ -128,12 +128,12 @@ export function useMeetingControls({ isLiveViewer }: MeetingRoles) {
   const switchAllOff = (): Promise<void> =>
     change(async (room, isHere) => {
       if (screenShareStream) await stopScreenShareTracks(room, isHere)
-      if (store.isVideoEnabled) await switchOn(room, 'video', false, isHere)
-      if (store.isAudioEnabled) await switchOn(room, 'audio', false, isHere)
+      if (store.isVideoEnabled) await switchMedia(room, 'video', false, isHere)
+      if (store.isAudioEnabled) await switchMedia(room, 'audio', false, isHere)
       if (isHere()) store.isScreenAudioEnabled = false
     })
 
-  // Whoever has left, or lost the link for good, shows nothing any more.
+  // The user has left or lost the connection for good: stop the capture and reset the buttons.
   watch(
     () => store.isConnected,
     () => {
@@ -144,30 +144,30 @@ export function useMeetingControls({ isLiveViewer }: MeetingRoles) {
     { flush: 'sync' },
   )
 
-  // Somebody else is shown now.
+  // The user is no longer the presenter.
   watch(isLiveViewer, (isViewer) => isViewer && void switchAllOff())
 
   return {
     toggleVideo: (): Promise<void> =>
-      ownChange(async (room, isHere) => {
-        await switchOn(room, 'video', !store.isVideoEnabled, isHere)
+      ensureLiveMediaAllowed(async (room, isHere) => {
+        await switchMedia(room, 'video', !store.isVideoEnabled, isHere)
         if (store.isVideoEnabled && screenShareStream) await stopScreenShareTracks(room, isHere)
       }),
 
     toggleAudio: (): Promise<void> =>
-      ownChange(async (room, isHere) => {
-        await switchOn(room, 'audio', !store.isAudioEnabled, isHere)
+      ensureLiveMediaAllowed(async (room, isHere) => {
+        await switchMedia(room, 'audio', !store.isAudioEnabled, isHere)
         if (!store.isAudioEnabled || !store.isScreenAudioEnabled) return
         await switchScreenAudio(room, false, isHere)
         if (isHere()) warn('screenAudioDisabledForEcho')
       }),
 
-    /** With the source that was picked, or without one to stop. A second choice while a share starts means nothing. */
+    /** Shares the source, or stops sharing without one. Ignored while a share is starting. */
     async toggleScreenShare(sourceId?: string): Promise<void> {
       if (isStartingShare) return
       isStartingShare = true
       try {
-        await ownChange((room, isHere) => {
+        await ensureLiveMediaAllowed((room, isHere) => {
           if (screenShareStream) return stopScreenShareTracks(room, isHere)
           return sourceId ? startScreenShareTracks(room, sourceId, isHere) : Promise.resolve()
         })
@@ -177,10 +177,10 @@ export function useMeetingControls({ isLiveViewer }: MeetingRoles) {
     },
 
     toggleScreenAudio: (): Promise<void> =>
-      ownChange(async (room, isHere) => {
+      ensureLiveMediaAllowed(async (room, isHere) => {
         const isOn = !store.isScreenAudioEnabled
         if (isOn && screenShareStream && store.isAudioEnabled) {
-          await switchOn(room, 'audio', false, isHere)
+          await switchMedia(room, 'audio', false, isHere)
           if (isHere()) warn('microphoneDisabledForEcho')
         }
         if (isHere()) await switchScreenAudio(room, isOn, isHere)

@@ -1,4 +1,4 @@
-import { onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { ref, shallowRef, watch } from 'vue'
 import { messageError } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { useUserStore } from '@/store/userStore'
@@ -7,7 +7,7 @@ import { MeetingApi } from '../api/MeetingApi'
 import type { Meeting, MeetingRecord } from '../types'
 
 export interface MeetingDetail extends Meeting {
-  /** Only its host gets them. */
+  /** Empty for everybody but the host. */
   records: MeetingRecord[]
 }
 
@@ -21,13 +21,12 @@ async function loadRecords({ id, masterId }: Meeting): Promise<MeetingRecord[]> 
   }
 }
 
-/** One meeting with all that is known of it. */
+/** The details of a meeting, and for its host the recordings. */
 export function useMeetingDetail() {
   const detail = shallowRef<MeetingDetail>()
   const detailVisible = ref(false)
   const detailLoading = ref(false)
   const guard = createLatestGuard()
-  onScopeDispose(guard.cancel)
   watch(detailVisible, (isVisible) => isVisible || guard.cancel(), { flush: 'sync' })
 
   return {
@@ -37,18 +36,18 @@ export function useMeetingDetail() {
     async openDetail({ id }: { id: string }): Promise<void> {
       if (!id) return
       guard.cancel()
-      const isWanted = guard.start()
+      const isCurrent = guard.start()
       detailVisible.value = true
       detailLoading.value = true
       try {
         const meeting = { ...(await MeetingApi.get(id)), id }
         const records = await loadRecords(meeting)
-        if (!isWanted()) return
+        if (!isCurrent()) return
         detail.value = { ...meeting, records }
         detailLoading.value = false
       } catch (error) {
         console.error('Meeting not loaded:', error)
-        if (!isWanted()) return
+        if (!isCurrent()) return
         detailVisible.value = false
         messageError(hookTranslate('plugins.meeting.manage.detail.loadFailed'))
       }

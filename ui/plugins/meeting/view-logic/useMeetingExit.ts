@@ -18,7 +18,7 @@ interface ExitOptions {
 
 const text = (name: string): string => hookTranslate(`plugins.meeting.index.leaveDialog.${name}`)
 
-/** The host decides whether the meeting goes on without them; everybody else just leaves. */
+/** Asks the host whether to leave temporarily or to end the meeting. Undefined if they cancel. */
 const askHost = (): Promise<'host-temp-leave' | 'host-end' | undefined> =>
   ElMessageBox.confirm(text('message'), text('title'), {
     type: 'warning',
@@ -34,9 +34,9 @@ const askHost = (): Promise<'host-temp-leave' | 'host-end' | undefined> =>
 
 export function useMeetingExit({ meetingId, roles: { isHost }, isEnding, performLeave }: ExitOptions) {
   let isExiting = false
-  const ownQuestion = useScopedConfirm()
+  const scopedConfirm = useScopedConfirm()
 
-  /** Ends the meeting for everybody; tells whether it worked. */
+  /** Ends the meeting for all participants. Returns false if the server refuses. */
   async function finalizeMeetingEnd(): Promise<boolean> {
     recordMeetingToastShown(meetingId, 'closed')
     isEnding.value = true
@@ -58,7 +58,7 @@ export function useMeetingExit({ meetingId, roles: { isHost }, isEnding, perform
     if (isExiting) return
     if (!isHost.value) return performLeave()
     isExiting = true
-    const answer = await ownQuestion(askHost)
+    const answer = await scopedConfirm(askHost)
     if (answer === 'host-temp-leave' || (answer === 'host-end' && (await finalizeMeetingEnd()))) performLeave(answer)
     isExiting = false
   }

@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, reactive, ref, shallowReactive } from 'vue'
 import { useUserStore } from '@/store/userStore'
+import { createLatestGuard } from '@/utils/async'
 import { useSearchedList } from '@/view-logic/list/useSearchedList'
-import { useIsMounted } from '@/view-logic/platform/useIsMounted'
 import { MeetingApi } from '../api/MeetingApi'
 import { buildMeetingListItems, type MeetingListItem, participantsOf } from '../utils/meetingItems'
 import { type MeetingTime, mapTimeRange, matchTimeRange } from '../utils/meetingStatus'
@@ -11,12 +11,12 @@ async function resolveHostName(userId: string): Promise<string> {
   try {
     return userMap.get(userId)?.name || (await fetchUser(userId)).name || userId
   } catch {
-    // The store has said why; the id still tells hosts apart.
+    // The store has logged the reason.
     return userId
   }
 }
 
-/** Search results may lack the people. */
+/** Loads the participants of meetings that came without them in the search results. */
 async function hydrateParticipants(items: readonly MeetingListItem[], signal: AbortSignal): Promise<void> {
   const lacking = items.filter(({ id, participants }) => id && !participants?.length)
   await Promise.all(
@@ -32,12 +32,13 @@ async function hydrateParticipants(items: readonly MeetingListItem[], signal: Ab
 
 export type MeetingList = ReturnType<typeof useMeetingList>
 
-/** The user's meetings, page by page: those that are to come or run, or those that are over. */
+/** The user's meetings, page by page: upcoming and running ones, or past ones. */
 export function useMeetingList(endStatus: 'unfinished' | 'finished') {
-  const isMounted = useIsMounted()
+  // The layout may refresh the schedule after it has unmounted.
+  const isMounted = createLatestGuard().start()
   const keyword = ref('')
 
-  // Nobody waits for the faces of a list that has gone.
+  // Stop loading participants when another page is shown.
   let faces = new AbortController()
   onScopeDispose(() => faces.abort())
 
@@ -68,7 +69,7 @@ export function useMeetingList(endStatus: 'unfinished' | 'finished') {
   return reactive({
     pages,
     keyword,
-    /** The keyword looks through the page that is shown. */
+    /** Filters only the current page by the keyword. */
     filteredItems: computed(() =>
       pages.list.filter((item) => matchTimeRange(pages.queryParams.days, item.startTime) && isFound(item)),
     ),

@@ -15,14 +15,14 @@ import { type MeetingLeaveReason, SendCodeMeeting } from '../types'
 import { buildMeetingSignalPayload, sendMeetingSignal } from '../utils/signals'
 
 interface MeetingRoomEntry {
-  /** Ends the room, whatever stage it has reached; from then on nothing is heard of it. */
+  /** Leaves the room when it aborts, or stops entering it. No callback runs after that. */
   signal: AbortSignal
   onDisconnected: (reason?: DisconnectReason) => void
 }
 
 const normalizeLiveKitServerUrl = (address: string): string => address.replace(/^http(s?):\/\//, 'ws$1://')
 
-/** What others see and hear of somebody. A tile has one picture: a shared screen, else a camera. */
+/** The media of a remote participant. A tile shows one video: the shared screen, else the camera. */
 function createLiveParticipant(
   profile: Pick<LiveParticipant, 'name' | 'avatar'>,
   { identity, trackPublications }: RemoteParticipant,
@@ -41,13 +41,13 @@ function createLiveParticipant(
     hasScreenAudio: !!screenAudio && !screenAudio.isMuted,
     videoTrack: video?.track?.mediaStreamTrack,
     videoSource: video?.source,
-    // Muted ones stay with their player, which would else start its picture anew.
+    // Keep muted tracks: removing one would restart the video of the same element.
     audioTrack: audio?.track?.mediaStreamTrack,
     screenAudioTrack: screenAudio?.track?.mediaStreamTrack,
   }
 }
 
-/** Keeps a tile for everybody else who is there. Nobody waits for their name to be seen and heard. */
+/** Keeps one tile for each remote participant. It shows the user id until the profile is loaded. */
 function followParticipants(room: Room, isOver: () => boolean): void {
   const store = useMeetingStore()
   const userStore = useUserStore()
@@ -84,12 +84,12 @@ function followParticipants(room: Room, isOver: () => boolean): void {
   for (const participant of room.remoteParticipants.values()) syncRemoteParticipant(participant)
 }
 
-/** The media room of a meeting, and how the server hears that the user comes and goes. */
+/** Enters the media room of a meeting, and signals joining and leaving to the server. */
 export function useMeetingMedia(meetingId: string) {
   const store = useMeetingStore()
 
   return {
-    /** Enters with microphone and camera off. */
+    /** Enters the media room with microphone and camera off. */
     async initializeLiveKit({ signal, onDisconnected }: MeetingRoomEntry): Promise<void> {
       const isOver = (): boolean => signal.aborted
       const { showRecord, liveKitServerUrl } = await MeetingApi.getConfig(signal)
@@ -102,14 +102,14 @@ export function useMeetingMedia(meetingId: string) {
         signal,
       })
 
-      const setLink = (isConnected: boolean, isReconnecting: boolean): void => {
+      const setConnection = (isConnected: boolean, isReconnecting: boolean): void => {
         if (!isOver()) Object.assign(store, { isConnected, isReconnecting })
       }
       room
-        .on(RoomEvent.Reconnecting, () => setLink(true, true))
-        .on(RoomEvent.Reconnected, () => setLink(true, false))
+        .on(RoomEvent.Reconnecting, () => setConnection(true, true))
+        .on(RoomEvent.Reconnected, () => setConnection(true, false))
         .on(RoomEvent.Disconnected, (reason) => {
-          setLink(false, false)
+          setConnection(false, false)
           if (!isOver()) onDisconnected(reason)
         })
         .on(RoomEvent.MediaDevicesChanged, () => {
@@ -119,7 +119,7 @@ export function useMeetingMedia(meetingId: string) {
       store.room = room
       followParticipants(room, isOver)
       sendMeetingSignal(SendCodeMeeting.MEETING_JOIN, buildMeetingSignalPayload(meetingId))
-      setLink(true, false)
+      setConnection(true, false)
     },
 
     sendLeaveSignal(reason: MeetingLeaveReason): void {

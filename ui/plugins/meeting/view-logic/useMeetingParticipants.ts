@@ -6,8 +6,8 @@ import type { MeetingRoles } from './useMeetingRoles'
 
 type MeetingRosterEntry = Pick<MeetingMemberRow, 'userId' | 'name' | 'avatar'>
 
-/** Whose tiles are shown, and everybody who is invited or there. */
-export function useMeetingParticipants({ ownId, isLiveMode, mainScreenUserId }: MeetingRoles) {
+/** The participants whose tiles are shown, and the member list with all who are invited or present. */
+export function useMeetingParticipants({ localRecordIdentity, isLiveMode, mainScreenUserId }: MeetingRoles) {
   const store = useMeetingStore()
   const userStore = useUserStore()
 
@@ -16,7 +16,7 @@ export function useMeetingParticipants({ ownId, isLiveMode, mainScreenUserId }: 
     return mainScreenUserId.value ? all.filter(({ userId }) => userId === mainScreenUserId.value) : all
   })
 
-  /** The invited first, then the user, then whoever came without being on the list. */
+  /** Invited users first, then the signed-in user, then participants who were not invited. */
   const allParticipants = computed<readonly MeetingRosterEntry[]>(() => {
     if (!store.meetingInfo) return []
     const named = new Map<string, MeetingRosterEntry>()
@@ -25,13 +25,13 @@ export function useMeetingParticipants({ ownId, isLiveMode, mainScreenUserId }: 
       named.set(userId, { userId, name: known?.name || name, avatar: known?.avatar || avatar })
     }
     for (const { id, name, avatar } of store.meetingInfo.userList ?? []) add(id, name, avatar)
-    add(ownId.value, userStore.user?.name, userStore.user?.avatar)
+    add(localRecordIdentity.value, userStore.user?.name, userStore.user?.avatar)
     for (const { userId, name, avatar } of store.participants.values()) add(userId, name, avatar)
     return [...named.values()]
   })
 
   function mediaOf(userId: string): Pick<MeetingMemberRow, 'hasAudio' | 'hasScreenAudio' | 'hasVideo'> {
-    if (userId === ownId.value)
+    if (userId === localRecordIdentity.value)
       return {
         hasAudio: store.isAudioEnabled,
         hasScreenAudio: store.isScreenShareEnabled && store.isScreenAudioEnabled,
@@ -43,13 +43,13 @@ export function useMeetingParticipants({ ownId, isLiveMode, mainScreenUserId }: 
 
   return {
     filteredParticipants,
-    showLocalParticipant: computed(() => !isLiveMode.value || mainScreenUserId.value === ownId.value),
+    showLocalParticipant: computed(() => !isLiveMode.value || mainScreenUserId.value === localRecordIdentity.value),
     sidebarParticipants: computed<MeetingMemberRow[]>(() =>
       allParticipants.value.map(({ userId, name, avatar }) => ({
         userId,
         name: name || userId,
         avatar,
-        isLocal: userId === ownId.value,
+        isLocal: userId === localRecordIdentity.value,
         isHost: userId === store.meetingInfo?.masterId,
         ...mediaOf(userId),
       })),

@@ -2,23 +2,24 @@ import { computed } from 'vue'
 import { useUserStore } from '@/store/userStore'
 import { useMeetingStore } from '../store/meetingStore'
 
-/** Who leads the open meeting, and whom a live one shows. */
+/** The host of the open meeting, and the presenter if it is a live one. */
 export function useMeetingRoles() {
   const store = useMeetingStore()
   const userStore = useUserStore()
-  const ownId = computed(() => store.localIdentity ?? userStore.user?.id ?? '')
+  /** The user's own id, in the media room and in recordings. */
+  const localRecordIdentity = computed(() => store.localIdentity ?? userStore.user?.id ?? '')
   const isLiveMode = computed(() => store.meetingInfo?.mode === 'live')
   const mainScreenUserId = computed(() => {
     const { mainScreenUserId: chosen, masterId } = store.meetingInfo ?? {}
     return isLiveMode.value ? chosen || masterId || undefined : undefined
   })
   return {
-    ownId,
-    isHost: computed(() => !!ownId.value && store.meetingInfo?.masterId === ownId.value),
+    localRecordIdentity,
+    isHost: computed(() => !!localRecordIdentity.value && store.meetingInfo?.masterId === localRecordIdentity.value),
     isLiveMode,
     mainScreenUserId,
-    /** Sees and hears a live meeting, and may switch nothing on. */
-    isLiveViewer: computed(() => !!mainScreenUserId.value && mainScreenUserId.value !== ownId.value),
+    /** Watches a live meeting, and may not switch on camera, microphone or screen sharing. */
+    isLiveViewer: computed(() => !!mainScreenUserId.value && mainScreenUserId.value !== localRecordIdentity.value),
   }
 }
 

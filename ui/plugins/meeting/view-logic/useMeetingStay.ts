@@ -10,30 +10,30 @@ import { MeetingApi } from '../api/MeetingApi'
 import { useMeetingStore } from '../store/meetingStore'
 import { MEETING_STATUS, type MeetingLeaveReason } from '../types'
 import { isMeetingEnded } from '../utils/meetingStatus'
-import { leaveClosedMeeting, tellOfChange } from './meetingListeners'
+import { announceChange, leaveClosedMeeting } from './meetingListeners'
 import { useMeetingMedia } from './useMeetingMedia'
 import { useMissedSignals } from './useMissedSignals'
 
 interface StayOptions {
   meetingId: string
-  /** The user is out, and the view has to go. */
+  /** The user has left: the view must close. */
   onLeft: () => void
-  /** Their time is up. */
+  /** The time limit of the test mode has passed. */
   onTimeUp: () => void
 }
 
-/** The user's stay in one meeting, from the opened view to the end. It enters at once, and leaves once. */
+/** Enters a meeting at once and leaves it once, on request, when the meeting ends or when the view unmounts. */
 export function useMeetingStay({ meetingId, onLeft, onTimeUp }: StayOptions) {
   const store = useMeetingStore()
   const { initializeLiveKit, sendLeaveSignal } = useMeetingMedia(meetingId)
   const isLoading = ref(true)
   const connectionFailed = ref(false)
-  /** The user is ending the meeting for everybody, of which they hear like all others. */
+  /** The user is ending the meeting. "meeting:close" then reaches them like all participants. */
   const isEnding = ref(false)
   let hasLeft = false
   /** The user has joined on another device, which ends the stay here. */
   let isTakenOver = false
-  /** Each attempt to enter; whatever of an overtaken one completes later finds the signal and ends itself. */
+  /** Aborted when the user leaves or retries: steps that are still connecting stop then. */
   let attempt = new AbortController()
 
   function endAttempt(): void {
@@ -42,7 +42,7 @@ export function useMeetingStay({ meetingId, onLeft, onTimeUp }: StayOptions) {
     store.reset()
   }
 
-  /** Enters the meeting, also after the link was lost. */
+  /** Enters the meeting, or enters it again after the connection was lost. */
   async function startMeetingFlow(): Promise<void> {
     if (!meetingId || hasLeft) return
     endAttempt()
@@ -71,7 +71,7 @@ export function useMeetingStay({ meetingId, onLeft, onTimeUp }: StayOptions) {
     }
   }
 
-  /** Tells the server first, then goes; once. On another device the user may still be in the meeting. */
+  /** Leaves once, and tells the server unless the user continues on another device. Returns false if already left. */
   function cleanupMeeting(reason: MeetingLeaveReason): boolean {
     if (hasLeft) return false
     hasLeft = true
@@ -93,7 +93,7 @@ export function useMeetingStay({ meetingId, onLeft, onTimeUp }: StayOptions) {
       messageInfo(hookTranslate('plugins.meeting.index.joinedElsewhere'))
       return performLeave()
     }
-    // The media room of a meeting that has ended may close before the server says why.
+    // The media room of an ended meeting may close before "meeting:close" arrives.
     if (reason === DisconnectReason.ROOM_DELETED) {
       const meeting = await MeetingApi.get(meetingId, signal).catch(() => undefined)
       if (meeting && isMeetingEnded(meeting.status, meeting.endStatus)) leaveClosedMeeting(meetingId)
@@ -109,7 +109,7 @@ export function useMeetingStay({ meetingId, onLeft, onTimeUp }: StayOptions) {
     if (isMeetingEnded(meeting.status, meeting.endStatus)) return leaveClosedMeeting(meetingId)
     store.setMeetingInfo({ ...meeting, id: meetingId })
     if (meeting.masterId !== known?.masterId)
-      await tellOfChange({ chatId: meetingId }, 'masterUpdated', meeting.masterId)
+      await announceChange({ chatId: meetingId }, 'masterUpdated', meeting.masterId)
   })
 
   const minutes = resolveTestModeMeetingDurationLimit(useSysConfigStore().sysConfig, useUserStore().user?.deptId)
@@ -133,10 +133,10 @@ export function useMeetingStay({ meetingId, onLeft, onTimeUp }: StayOptions) {
     { flush: 'sync' },
   )
   useEventListener('pagehide', () => performLeave('beforeunload'))
-  // Another meeting may be shown in its place.
+  // Opening another meeting also unmounts the view.
   onScopeDispose(() => cleanupMeeting('leave'))
 
-  // One person can be in one meeting.
+  // A user can be in one meeting at a time.
   store.leaveOpen?.('leave')
   store.leaveOpen = performLeave
   void startMeetingFlow()
@@ -145,7 +145,7 @@ export function useMeetingStay({ meetingId, onLeft, onTimeUp }: StayOptions) {
     isLoading,
     connectionFailed,
     isEnding,
-    /** The link is gone, or coming back. */
+    /** The connection to the media room is lost or being restored. */
     showConnectionBanner: computed(
       () => !isLoading.value && !connectionFailed.value && (store.isReconnecting || !store.isConnected),
     ),

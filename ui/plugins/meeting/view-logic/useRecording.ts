@@ -19,14 +19,14 @@ export function resolveRecordErrorMessage(error: unknown, action: 'start' | 'sto
   return isLate ? hookTranslate(fallback) : resolveApiErrorMessage(error, hookTranslate, hasText, fallback)
 }
 
-/** The host records one participant or several; each has a recording of their own. */
-export function useRecording(meetingId: string, { isHost, ownId }: MeetingRoles) {
+/** Lets the host record participants, each in a separate recording. */
+export function useRecording(meetingId: string, { isHost, localRecordIdentity }: MeetingRoles) {
   const store = useMeetingStore()
   const recordingMap = shallowReactive(new Map<string, MeetingRecordTask>())
   const recordLoading = shallowReactive(new Set<string>())
 
   const showsScreen = (userId: string): boolean =>
-    userId === ownId.value
+    userId === localRecordIdentity.value
       ? store.isScreenShareEnabled
       : store.participants.get(userId)?.videoSource === Track.Source.ScreenShare
 

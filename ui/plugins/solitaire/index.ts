@@ -9,7 +9,7 @@ import type { Chat } from '@/types'
 import { SolitaireMessageType } from './types'
 import { useCreateSolitaire } from './view-logic/useCreateSolitaire'
 
-/** The composer's button that starts a sign-up list. */
+/** The toolbar button that starts a sign-up list. */
 class SolitaireCreatePlugin implements IChatViewPlugin {
   icon = 'icon-t-a-306686312'
   title = 'plugins.solitaire.actions.start'

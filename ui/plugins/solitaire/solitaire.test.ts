@@ -60,7 +60,7 @@ test.each<[string, unknown, string[]]>([
   expect(read()).toEqual(['1. Ann：a', '2. Ann：b', '3. Ann：c', '收起'])
 })
 
-test('a card is joined in the open conversation only, and without a list there is none', () => {
+test('a card can be joined only from the open chat, and one without a list shows the unknown-message card', () => {
   expect(show({ items: [] }).find('button').exists()).toBe(false)
   expect(show('null', false).find('.message-card').exists()).toBe(false)
 })
@@ -68,7 +68,7 @@ test('a card is joined in the open conversation only, and without a list there i
 const texts = () =>
   [messageSuccess, messageWarning, messageError].flatMap((toast) => vi.mocked(toast).mock.calls.flat())
 
-test('a list is joined with the own lines, and its card tells what the server has', async () => {
+test('joining sends only the new entries, and the new card shows the list of the server', async () => {
   const onDone = vi.fn()
   const list = [item('a'), item('somebody else'), { username: 'Me', content: 'b ' }]
   const join = vi.spyOn(SolitaireApi, 'join').mockRejectedValueOnce(new Error('refused')).mockResolvedValue(list)
@@ -119,7 +119,7 @@ test.each([
   expect(join).toHaveBeenCalledTimes('master' in group ? 1 : 0)
 })
 
-test('a list whose starter has signed out meanwhile is sent by nobody', async () => {
+test('a sign-out during the request sends no card', async () => {
   vi.spyOn(SolitaireApi, 'join').mockImplementation(async () => {
     endRequests()
     return []

@@ -1,14 +1,14 @@
 export const SolitaireMessageType = { SOLITAIRE: 'solitaire' } as const
 
-/** One line of a sign-up list. */
+/** An entry of a sign-up list. */
 export interface SolitaireItem {
   username: string
   content: string
 }
 
-/** A sign-up list as it stood when somebody joined it: what its card carries. */
+/** The state of a sign-up list when its card was sent. */
 export interface Solitaire {
-  /** Who has started the list. */
+  /** The user who started the list. */
   fromId: string
   solitaireId: string
   items: SolitaireItem[]

@@ -7,7 +7,7 @@ const readItems = (items: unknown): SolitaireItem[] =>
     return entry ? { username: readText(entry.username), content: readText(entry.content) } : []
   })
 
-/** The list on a card, whatever was sent in its place; none when the card carries nothing that can be read. */
+/** Reads the list of a card. Tolerates missing and malformed fields; undefined if there is no readable record. */
 export function readSolitaire(extend: unknown): Solitaire | undefined {
   const record = findRecord(extend)
   return (

@@ -15,22 +15,22 @@ import { readSolitaire } from '../utils/readSolitaire'
 
 interface Row extends SolitaireItem {
   key: number
-  /** Others have it already. */
+  /** The entry is already stored on the server. */
   readonly: boolean
 }
 
 interface Options {
   chatId: string
-  /** The card whose list is joined; without one a list is started. */
+  /** The card whose list is joined. Without it a new list is started. */
   message?: Message
   onDone: () => void
 }
 
-/** A sign-up list that is being started or joined. */
+/** The form for starting or joining a sign-up list. */
 export function useSolitaireForm({ chatId, message, onDone }: Options) {
   const userStore = useUserStore()
   const joined = message && readSolitaire(message.extend)
-  const say = (show: (text: string) => void, name: string): void =>
+  const notify = (show: (text: string) => void, name: string): void =>
     show(hookTranslate(`plugins.solitaire.create.messages.${name}`))
 
   let lastKey = 0
@@ -48,17 +48,17 @@ export function useSolitaireForm({ chatId, message, onDone }: Options) {
     const content = form.title
     const entries = ownRows.value.map((row) => row.content)
     const userId = userStore.user?.id
-    // Nobody is asked for what they can't write: a card from elsewhere may lack it.
-    if (!message && !content.trim()) return say(messageWarning, 'descriptionRequired')
-    if (entries.some((entry) => !entry.trim())) return say(messageWarning, 'itemsRequired')
-    if (!userId) return say(messageError, 'userFetchFailed')
-    if (!entries.length) return say(messageError, 'minItem')
+    // When joining, the description is read-only, and cards of other clients may lack it.
+    if (!message && !content.trim()) return notify(messageWarning, 'descriptionRequired')
+    if (entries.some((entry) => !entry.trim())) return notify(messageWarning, 'itemsRequired')
+    if (!userId) return notify(messageError, 'userFetchFailed')
+    if (!entries.length) return notify(messageError, 'minItem')
 
     const signIn = signInSignal()
     const solitaireId = joined?.solitaireId || crypto.randomUUID()
     isBusy.value = true
     try {
-      // A muted member's entries would be stored, and the message that shows them refused.
+      // Check first: the server would store the entries of a muted member, but refuse the new card.
       const { group, ...rights } = await loadGroupDetailBundle(chatId, userId)
       if (signIn.aborted) return
       const chat = { type: ChatType.GROUP }
@@ -70,13 +70,13 @@ export function useSolitaireForm({ chatId, message, onDone }: Options) {
       onDone()
     } catch (error) {
       console.error('Sign-up list not changed:', error)
-      if (!signIn.aborted) say(messageError, message ? 'joinFailed' : 'createFailed')
+      if (!signIn.aborted) notify(messageError, message ? 'joinFailed' : 'createFailed')
     } finally {
       isBusy.value = false
     }
   }
 
-  /** Every change is a card of its own; older ones stay as they were. */
+  /** Sends the changed list as a new card. Older cards keep their state. */
   async function send(content: string, solitaire: Solitaire): Promise<void> {
     const card: Message = {
       ...MessageBuilder.base(chatId, ChatType.GROUP),
@@ -85,7 +85,7 @@ export function useSolitaireForm({ chatId, message, onDone }: Options) {
       extend: { ...solitaire },
     }
     sendOptimisticMessage(SendCode.MESSAGE, card)
-    if ((await whenDelivered([card])).length) say(messageSuccess, message ? 'joinSuccess' : 'createSuccess')
+    if ((await whenDelivered([card])).length) notify(messageSuccess, message ? 'joinSuccess' : 'createSuccess')
   }
 
   return {
@@ -96,7 +96,7 @@ export function useSolitaireForm({ chatId, message, onDone }: Options) {
       form.items.push(createOwnRow())
     },
     removeItem({ key, readonly }: Row): void {
-      if (readonly) say(messageWarning, 'cannotRemove')
+      if (readonly) notify(messageWarning, 'cannotRemove')
       else form.items = form.items.filter((row) => row.key !== key)
     },
     confirm,

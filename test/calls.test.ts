@@ -22,7 +22,7 @@ const call = ({ page }: Client, kind: 'Video Call' | 'Voice Call') =>
 const isConnected = (...clients: Client[]) =>
   Promise.all(clients.map((client) => frame(client).locator('time').waitFor()))
 
-/** Nobody is in the media room, and nothing listens or looks any more. */
+/** The media room is empty, and all microphones and cameras are off. */
 async function isOver() {
   for (const client of [emma, lilei]) await expect.poll(() => frame(client).count()).toBe(0)
   await expect.poll(server.inRooms).toEqual([])
@@ -32,7 +32,7 @@ async function isOver() {
 await Promise.all([openChat(emma, '李雷'), openChat(lilei, 'Emma')])
 beforeEach(isOver)
 
-test('two friends see and hear each other, and go on writing beside the call', async () => {
+test('two friends see and hear each other, and can write beside the call', async () => {
   await call(emma, 'Video Call')
   await button(lilei, 'Accept').click()
   await isConnected(emma, lilei)
@@ -49,7 +49,7 @@ test('two friends see and hear each other, and go on writing beside the call', a
   await button(emma, 'Mute').click()
   await expect.poll(() => hears(peer(lilei))).toBe(false)
 
-  // The second of the make-believe cameras has a picture that can't be sent.
+  // The second fake camera has a video format that can't be sent.
   for (const _ of ['second', 'third']) await button(emma, 'Switch Camera').click()
   const camera = (video: HTMLVideoElement) => (video.srcObject as MediaStream).getVideoTracks()[0]?.label
   await expect.poll(() => own(emma).evaluate(camera)).toBe('fake_device_2')
@@ -85,7 +85,7 @@ test('two friends see and hear each other, and go on writing beside the call', a
   await button(emma, 'Hang Up').click()
   await toast(lilei, 'The other party hung up').waitFor()
   await lilei.page.locator('.message-text').filter({ hasText: '1 min' }).waitFor()
-  // With its stream the browser would keep it, and the whole call.
+  // With its stream the browser would keep the element and the call in memory.
   expect(await player?.evaluate((video) => (video as HTMLVideoElement).srcObject)).toBe(null)
 })
 
@@ -106,13 +106,13 @@ test.each([
     isReached: () => expect.poll(devices.emma.on).toEqual(['audio']),
     release: () => devices.emma.hold(),
   },
-])('nothing remains of a call that its caller ends while $when', async ({ hold, isReached, release }) => {
+])('a caller who hangs up while $when leaves no media on', async ({ hold, isReached, release }) => {
   await hold()
   await call(emma, 'Video Call')
   await (isReached?.() ?? setTimeout(300))
   await button(emma, 'Hang Up').click()
   await release?.()
-  // What was held back comes now.
+  // Wait for what was delayed.
   await setTimeout(700)
   await isOver()
   expect(await button(lilei, 'Accept').count()).toBe(0)
@@ -122,7 +122,7 @@ test.each([
   { who: lilei, when: 'it rings' },
   { who: lilei, when: 'the microphone opens slowly', isAccepted: true },
   { who: emma, when: 'the other side enters', isAccepted: true },
-])('nothing remains of an arriving call that ends while $when', async ({ who, isAccepted }) => {
+])('an incoming call that ends while $when leaves no media on', async ({ who, isAccepted }) => {
   await call(emma, 'Video Call')
   await button(lilei, 'Accept').waitFor()
   if (isAccepted) {
@@ -136,7 +136,7 @@ test.each([
   await isOver()
 })
 
-test('a link that breaks for a moment ends no call, a sign-out does', async () => {
+test('a call survives a short disconnection and an unplugged microphone, and ends on sign-out', async () => {
   await call(lilei, 'Voice Call')
   await button(emma, 'Accept').click()
   await isConnected(emma, lilei)
@@ -158,7 +158,7 @@ test('a link that breaks for a moment ends no call, a sign-out does', async () =
   await lilei.page.locator('[name=username]').waitFor()
 })
 
-test('a call can do without a camera, but not without a microphone', async () => {
+test('a call works without a camera, but not without a microphone', async () => {
   const blind = await world.client('lilei', { cameras: 0 })
   await call(emma, 'Video Call')
   await button(blind, 'Accept').click()

@@ -21,7 +21,7 @@ const control = (client: Client, name: string) => room(client).locator('.media-c
 const isTrue = (read: () => Promise<boolean>) => expect.poll(read).toBe(true)
 const areIn = (...names: string[]) => expect.poll(() => server.inRooms().sort()).toEqual(names)
 
-/** Lilei makes a meeting in the chat that is open. */
+/** Lilei creates a meeting in the open chat. */
 async function make(mode: string, ...people: string[]) {
   const { page } = lilei
   await page.locator('.toolbar').getByRole('button', { name: 'Video Meeting' }).click()
@@ -43,14 +43,14 @@ async function leave(client: Client, how?: 'Leave temporarily' | 'End meeting') 
   if (how) await button(client, how).click()
 }
 
-/** Nobody is in a media room, and nothing listens or looks any more. */
+/** All media rooms are empty, and all microphones and cameras are off. */
 beforeEach(async () => {
   for (const client of [emma, lilei, james]) await expect.poll(() => room(client).count()).toBe(0)
   await areIn()
   for (const { on } of Object.values(devices)) await expect.poll(on).toEqual([])
 })
 
-test('a meeting made in a group is joined from its card, by those who are invited and as long as it lasts', async () => {
+test('invited members join a group meeting from its card until it ends', async () => {
   for (const client of [emma, lilei, james]) await openChat(client, 'Sprint 42')
   await make('Discussion', 'Emma')
   await pressJoin(james)
@@ -84,11 +84,11 @@ test('a meeting made in a group is joined from its card, by those who are invite
   await toast(emma, 'cannot be joined').waitFor()
 })
 
-test('what the others get is what the buttons say, in whatever order they are pressed', async () => {
+test('published tracks match the media buttons after fast toggling', async () => {
   await make('Discussion', 'Emma')
   await join(emma, lilei)
   const person = tile(lilei, 'Emma')
-  /** As quickly as nobody can. */
+  /** Clicks without any delay. */
   const press = (...names: string[]) =>
     room(emma).evaluate((view, wanted) => {
       const controls = [...view.querySelectorAll<HTMLElement>('.media-control')]
@@ -140,10 +140,10 @@ test('what the others get is what the buttons say, in whatever order they are pr
   await leave(lilei, 'End meeting')
 })
 
-test('a live meeting shows one person, and whoever hands that on is seen and heard no more', async () => {
+test('a live meeting shows only the presenter, whose media stop when the role is transferred', async () => {
   await openChat(emma, '李雷')
   await openChat(lilei, 'Emma')
-  // Whose chat it is made in is invited already.
+  // The friend of the chat is invited by default.
   await make('Live')
   await join(emma, lilei)
   await control(lilei, 'Camera').click()

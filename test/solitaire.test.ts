@@ -9,7 +9,7 @@ const button = ({ page }: Client, name: string) => page.getByRole('button', { na
 const cards = ({ page }: Client) => page.locator('#message-box .message-card')
 const entry = ({ page }: Client, number: number) => page.getByRole('textbox', { name: `Enter an item ${number}` })
 
-test('a sign-up list keeps what everybody adds, at the same moment and from an old card', async () => {
+test('a sign-up list keeps entries that are added at the same time or from an old card', async () => {
   server.configure({ solitaireContentMaxLength: 12 })
   const [emma, lilei] = await Promise.all([world.client('emma'), world.client('lilei')])
   const both = [emma, lilei]
@@ -44,7 +44,7 @@ test('a sign-up list keeps what everybody adds, at the same moment and from an o
   await expect.poll(() => cards(emma).count()).toBe(4)
   await cards(emma).last().getByRole('button', { name: 'Show more (3)' }).click()
   const lines = (await cards(emma).last().getByRole('listitem').allInnerTexts()).map((line) => line.slice(3))
-  // Nobody knows which of two came first.
+  // The two entries may arrive in either order.
   expect(lines.splice(1, 2).sort()).toEqual(['Emma Clarke: tea', '李雷: tea'])
   expect(lines).toEqual(['Emma Clarke: two cakes, o', '李雷: a map', '李雷: a rope', expect.any(String)])
   await Promise.all(both.map((client) => client.quit()))

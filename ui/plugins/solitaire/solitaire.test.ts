@@ -115,7 +115,8 @@ test.each([
   form.title = 'Lunch?'
   for (const row of form.items) row.content = 'a'
   await confirm()
-  expect(texts()).toEqual([text])
+  useChatStore().addHistory(useChatStore().chatMessage.team ?? [], 'team')
+  await vi.waitFor(() => expect(texts()).toEqual([text]))
   expect(join).toHaveBeenCalledTimes('master' in group ? 1 : 0)
 })
 

@@ -13,11 +13,11 @@ async function openMail(client: Client): Promise<void> {
   await client.page.getByRole('link', { name: 'Internal Mail' }).click()
 }
 
-test('forty-five mails are leafed through, searched, marked, starred, thrown away and brought back', async () => {
+test('mails can be paged, searched, marked as read, starred, deleted and restored', async () => {
   const emma = await world.client('emma')
   const { page } = emma
   const rows = page.locator('tbody tr')
-  /** Rows that are about to be replaced take their ticks along. */
+  /** Selects a row. A list that reloads meanwhile drops the selection, so it tries until it stays. */
   async function tick(row: number): Promise<void> {
     const box = page.getByRole('checkbox').nth(row)
     const staysTicked = async () => {
@@ -63,7 +63,7 @@ test('forty-five mails are leafed through, searched, marked, starred, thrown awa
   await emma.quit()
 })
 
-test('a mail is noticed wherever its reader is, and what it contains stays in its box', async () => {
+test('new mail notifies on every page, and its HTML cannot leave its box', async () => {
   const ask = (loginName: string): Promise<number> => world.elsewhere(loginName, 'GET /tiq/plugin/tiqmail/unread/count')
   const unread = await ask('emma')
   const connections = server.heard('ready').length

@@ -30,7 +30,7 @@ const pastePicture = (client: Client) =>
     box.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
   })
 
-test('a mail with everything in it stays the same for all who write, read, answer and forward it', async () => {
+test('formatting, pictures and attachments survive saving, sending, replying and forwarding', async () => {
   const [emma, james] = await Promise.all([world.client('emma'), world.client('james')])
   const { page } = emma
   await openMail(emma)
@@ -103,7 +103,7 @@ test('a mail with everything in it stays the same for all who write, read, answe
   await Promise.all([emma.quit(), james.quit()])
 })
 
-test('a mail outlives a server that refuses or is gone, a reload and a sign-out', async () => {
+test('an unsent mail survives a refusal, an offline server, a reload and a sign-out', async () => {
   const emma = await world.client('emma')
   const { page } = emma
   await openMail(emma)

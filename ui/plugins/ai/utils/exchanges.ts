@@ -27,6 +27,7 @@ export const isQuestionOf =
 export function insertMissingAnswer(messages: readonly AiMessage[], exchange: Exchange): readonly AiMessage[] {
   const { question, answer, earlier } = exchange
   const place = messages.findIndex(isQuestionOf(exchange))
+  // The server doesn't have the question either.
   if (place < 0) return messages.toSpliced(earlier.size, 0, question, answer)
   return messages[place + 1]?.role === AiRole.ANSWER ? messages : messages.toSpliced(place + 1, 0, answer)
 }

@@ -26,6 +26,7 @@ export function createMailCopy() {
   /** The mail as last kept here, and as last saved on the server. */
   let kept = ''
   let saved = ''
+  /** Stored with every copy, for `rescueMails`. */
   let origin: Pick<MailCopy, 'storedDraft' | 'sentAt'> = {}
 
   function keep(mail: MailForm): void {

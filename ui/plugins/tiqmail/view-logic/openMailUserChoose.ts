@@ -1,6 +1,7 @@
 import { openUserPicker } from '@/components/picker/openUserPicker'
 import { hookTranslate } from '@/locales'
 import type { UserSelectItem } from '@/types'
+import { createLatestGuard } from '@/utils/async'
 import { fetchUsersByIds } from '@/view-logic/picker/fetchUsersByIds'
 
 /** Opens the user picker for recipients. Returns a function that closes it, or keeps it from opening. */
@@ -10,12 +11,11 @@ export default function openMailUserChoose(
   callback: (users: UserSelectItem[]) => void,
   onOpen = (): void => {},
 ): () => void {
-  let isWanted = true
-  let close = (): void => {
-    isWanted = false
-  }
+  const guard = createLatestGuard()
+  const isCurrent = guard.start()
+  let close = (): void => {}
   void fetchUsersByIds(selectedUserIds ?? []).then((initialUsers) => {
-    if (!isWanted) return
+    if (!isCurrent()) return
     close = openUserPicker({
       preset: 'friendAndDept',
       title: hookTranslate(`plugins.tiqmail.userChoose.title.${type}`),
@@ -25,5 +25,8 @@ export default function openMailUserChoose(
     })
     onOpen()
   })
-  return () => close()
+  return () => {
+    guard.cancel()
+    close()
+  }
 }

@@ -1,6 +1,7 @@
 import { onDeactivated, onUnmounted, type Ref, ref } from 'vue'
 import { useI18n } from 'vue-i18n'
 import { messageError } from '@/constants/toasts'
+import { createLatestGuard } from '@/utils/async'
 import { useIsSlow } from '@/view-logic/platform/useIsSlow'
 import type { MailPerson } from '../types'
 
@@ -10,8 +11,10 @@ export function useMailPeople(type: 'receiver' | 'copy', ids: Ref<string[]>, onC
   const userOptions = ref<MailPerson[]>([])
   /** The picker opens once the people chosen before are loaded. */
   const isOpening = ref(false)
+  const guard = createLatestGuard()
   let closePicker = (): void => {}
   function dismissPicker(): void {
+    guard.cancel()
     isOpening.value = false
     closePicker()
   }
@@ -33,13 +36,10 @@ export function useMailPeople(type: 'receiver' | 'copy', ids: Ref<string[]>, onC
       if (isOpening.value) return
       dismissPicker()
       isOpening.value = true
-      let isWanted = true
-      closePicker = () => {
-        isWanted = false
-      }
+      const isCurrent = guard.start()
       try {
         const { default: openMailUserChoose } = await import('./openMailUserChoose')
-        if (!isWanted) return
+        if (!isCurrent()) return
         const take = (users: MailPerson[]): void => {
           add(users)
           onChange()

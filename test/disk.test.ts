@@ -21,14 +21,14 @@ async function choose(client: Client, name: string, entry: string): Promise<void
   await client.page.getByText(entry, { exact: true }).click()
 }
 
-/** The user's own files below the folder of this month. */
+/** The downloaded files, by their path below this month's folder. */
 const stored = ({ data }: Client): string[] =>
   readdirSync(join(data, 'files'), { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile() && entry.name !== 'file-index.json')
     .map(({ parentPath, name }) => join(parentPath, name).replace(/^.*\/\d{4}-\d\d\//, ''))
     .sort()
 
-test('by keyboard alone: into a folder, a file from there comes home, and back up', async () => {
+test('the keyboard alone opens a folder, downloads a file and returns', async () => {
   const emma = await world.client('emma')
   const { page } = emma
   await openDisk(emma)
@@ -49,7 +49,7 @@ test('by keyboard alone: into a folder, a file from there comes home, and back u
   await emma.quit()
 })
 
-test('a folder comes home with all that is in it, and whatever is there is shown at once', async () => {
+test('downloads a folder with its subfolders, and opens stored files without the server', async () => {
   const emma = await world.client('emma')
   const { page, electron } = emma
   const revealed = () =>
@@ -77,11 +77,11 @@ test('a folder comes home with all that is in it, and whatever is there is shown
   await emma.quit()
 })
 
-test('on a slow server, whatever is listed belongs to the trail and the bar above it', async () => {
+test('on a slow server, the list always matches the path and search shown above it', async () => {
   const emma = await world.client('emma')
   const { page } = emma
   await openDisk(emma)
-  // Every picture that the user gets to see.
+  // Records every list that the user sees, with the path above it.
   await page.evaluate(() => {
     const textOf = (selector: string) => document.querySelector(selector)?.textContent?.trim() ?? ''
     const seen = new Set<string>()

@@ -29,7 +29,7 @@ async function choose(client: Client, name: string, entry: string): Promise<void
   await client.page.getByRole('menuitem', { name: entry, exact: true }).click()
 }
 
-test('a folder goes to a friend and a group, who walk through it and take it home until the share ends', async () => {
+test('a friend and a group can browse and download a shared folder until the share expires', async () => {
   const [lilei, emma] = await Promise.all([world.client('lilei'), world.client('emma')])
   await openDisk(lilei, 'Personal Cloud Disk')
   await choose(lilei, '项目 Projects', 'Forward')
@@ -62,7 +62,7 @@ test('a folder goes to a friend and a group, who walk through it and take it hom
   await Promise.all([lilei.quit(), emma.quit()])
 })
 
-test('rights that change while somebody has the folder open lose them nothing', async () => {
+test('a permission change while a member has the folder open loses none of their input', async () => {
   const [master, member] = await Promise.all([world.client('lilei'), world.client('build')])
   await Promise.all([master, member].map((client) => openDisk(client, 'Team Cloud Disk')))
   await item(member, '薪酬 Salaries').click()

@@ -28,7 +28,7 @@ async function openDisk({ page }: Client): Promise<void> {
   await page.getByText('项目 Projects').waitFor()
 }
 
-/** Drops files and folders of the desktop onto the page. */
+/** Drops files and folders from the desktop on the page. */
 async function drop({ context, page }: Client, ...files: string[]): Promise<void> {
   const session = await context.newCDPSession(page)
   const data = { items: [], files, dragOperationsMask: 1 }
@@ -37,7 +37,7 @@ async function drop({ context, page }: Client, ...files: string[]): Promise<void
   await session.detach()
 }
 
-/** What lies in a folder of somebody's disk. */
+/** The names of the files in a folder of a user's disk. */
 async function listed(loginName: string, path = ''): Promise<string[]> {
   const ask = <Item>(call: string) => world.elsewhere(loginName, `GET ${DISK}/personal/${call}`) as Promise<Item[]>
   let folderId = ''
@@ -55,7 +55,7 @@ test('uploads continue in their folder on other pages, and end at sign-out', asy
   await item(emma, '空 Empty').click()
   await page.getByText('does not contain any').waitFor()
   server.answer(UPLOAD, { slow: 1200 }, 2)
-  // It is still on its way when the sign-in ends, also on a busy machine.
+  // Slow enough to be running at sign-out, also on a busy machine.
   server.answer(UPLOAD, { slow: 4000 }, 99)
   await drop(emma, ...['1.mp4', '2.mp4', '3.mp4', '4.mp4'].map((name) => put(name, 6_000_000)))
   await page.getByText(/Uploading \d\d%/).waitFor()
@@ -91,14 +91,14 @@ test('a failed upload says why, holds up no others, and is listed again after a 
   await openDisk(emma)
   put('Folder/inside.txt')
   server.answer(UPLOAD, { refuse: { msg: 'Disk is full' } })
-  // The browser tries again by itself, some times.
+  // The browser repeats lost requests by itself.
   server.answer(UPLOAD, { lose: true }, 99)
   const names = ['refused.txt', 'lost.txt', 'forbidden.exe', 'notes.md', 'last.txt']
   await drop(emma, join(desktop, 'Folder'), put('empty.txt', 0), ...names.map((name) => put(name)))
   await page.getByText('Folders are uploaded with "Upload Folder"').waitFor()
   await page.getByText('File size cannot be 0').waitFor()
 
-  // The question outlasts the page that it was asked on, also when the user goes back by the history.
+  // The question stays open when the user leaves the page, also through the history.
   await page.getByText('"notes.md" already exists').waitFor()
   server.behave()
   await page.evaluate(() => history.back())
@@ -130,7 +130,7 @@ test('a failed upload says why, holds up no others, and is listed again after a 
   await restarted.quit()
 })
 
-test('a whole folder arrives; what is deleted is found in the bin, comes back, or goes for good', async () => {
+test('uploads a folder; deleted files can be restored from the bin or deleted permanently', async () => {
   const james = await world.client('james')
   const { page } = james
   await openDisk(james)

@@ -1,34 +1,34 @@
-/** The texts stand in the addresses of the server's calls and in the `diskType` of its records. */
+/** The values are part of the server's paths and of the `diskType` of its records. */
 export const CloudDiskType = { PERSONAL: 'personal', TEAM: 'team' } as const
 export type CloudDiskType = (typeof CloudDiskType)[keyof typeof CloudDiskType]
 
-/** Milliseconds or a date text. */
+/** Milliseconds since 1970, or a date string. */
 type Moment = number | string
 
 export interface CloudDiskFileItem {
   id: string
   fileName: string
   fileSize: number
-  /** The extension, without its dot. */
+  /** The extension without the dot. */
   fileType: string
   fileUrl: string
   ownerId: string
-  /** None for a file at the top of its disk. */
+  /** Absent for a file in the root of the disk. */
   folderId?: string
   createTime: Moment
   diskType: CloudDiskType
 }
 
-/** Who of the department may use a team folder. The lists count where a flag is false. */
+/** Who in the department may read and change a team folder: all members, or only those in the list. */
 export interface CloudDiskPermissionForm {
   readAll: boolean
   readUserIds: string[]
-  /** Whoever may write may read as well. */
+  /** Users who may write may also read. */
   writeAll: boolean
   writeUserIds: string[]
 }
 
-/** A flag of its rights that is absent counts as true. */
+/** An absent `readAll` or `writeAll` means true. */
 export interface CloudDiskFolderItem extends Partial<CloudDiskPermissionForm> {
   id: string
   folderName: string
@@ -38,13 +38,13 @@ export interface CloudDiskFolderItem extends Partial<CloudDiskPermissionForm> {
   deptId?: string
 }
 
-/** A folder on the way from the top of its disk. */
+/** One folder of a path. */
 export interface CloudDiskBreadcrumbItem {
   id: string
   name: string
 }
 
-/** Sizes in MB; 0 is no limit. */
+/** Sizes are in MB; 0 means no limit. */
 export interface CloudDiskConfig {
   enabled: boolean
   maxFileSize?: number
@@ -53,7 +53,7 @@ export interface CloudDiskConfig {
   allowedFileTypes?: string
 }
 
-/** The server writes the texts. */
+/** The server formats the sizes. */
 export interface CloudDiskUsage {
   usagePercentage: number
   usedSpaceFormatted: string
@@ -61,7 +61,7 @@ export interface CloudDiskUsage {
 }
 
 export interface CloudDiskShareContent {
-  /** No longer, when the share has ended. */
+  /** False once the share has expired. */
   valid: boolean
   folders?: CloudDiskFolderItem[]
   files?: CloudDiskFileItem[]
@@ -74,20 +74,20 @@ export interface CloudDiskRecycleEntry {
   id: string
   entryType: 'FILE' | 'FOLDER'
   name: string
-  /** Empty at the top of the disk. */
+  /** Empty in the root of the disk. */
   folderPath?: string
   fileSize?: number
   deleteUserName?: string
   deleteTime?: Moment
-  /** Where a folder returns to. */
+  /** The folder that a restored folder returns to. */
   parentId?: string
-  /** Where a file returns to. */
+  /** The folder that a restored file returns to. */
   folderId?: string
 }
 
 export interface CloudDiskRecyclePage {
   content?: CloudDiskRecycleEntry[]
-  /** From 0. */
+  /** Counts from 0. */
   number?: number
   size?: number
   totalElements?: number
@@ -100,28 +100,28 @@ export interface CloudDiskRecycleBatch {
 }
 
 export interface CloudDiskTeamAdmins {
-  /** The master of the department. */
+  /** The head of the department. */
   masterId?: string
   adminUserIds?: string[]
 }
 
-/** The message that a folder travels in. */
+/** The type of messages that share a folder. */
 export const CloudDiskMessageType = { FOLDER: 'cloud_disk_folder' } as const
 
-/** What such a message carries. */
+/** The content of such a message. */
 export interface CloudDiskFolder {
   id: string
   name: string
-  /** Whoever has shared it, who need not be its owner. */
+  /** The user who shared the folder, not necessarily its owner. */
   creatorId: string
   creatorName: string
   createTime: Moment
-  /** Those in the folder itself. */
+  /** Without files in subfolders. */
   fileCount: number
   diskType: CloudDiskType
   fileList: []
   folderList: []
-  /** Opens the folder for others; without it they need rights of their own. */
+  /** Lets the recipients open the folder. Without it they need their own permission. */
   shareKey?: string
   allowEdit?: boolean
   expireTime?: number

@@ -45,12 +45,12 @@ test.each([
   [() => CloudDiskApi.getRecycleItems(TEAM, { page: 3, deptId: '9' }), '/team/recycle?page=2&size=20&deptId=9'],
   [() => CloudDiskApi.getRecycleItems(PERSONAL, { page: 0, deptId: '9' }), '/personal/recycle?page=0&size=20'],
   [() => CloudDiskApi.emptyRecycleBin(TEAM), '/team/recycle/empty'],
-])('%s asks for %s', async (call, address) => {
+])('%s requests %s', async (call, address) => {
   await call()
   expect(asked()[0]).toBe(address)
 })
 
-test('the configuration is asked for once in a sign-in, and again after a failure', async () => {
+test('requests the configuration once per session, and again after a failure', async () => {
   server.mockRejectedValueOnce('down')
   const both = () => Promise.all([CloudDiskApi.getConfig(), CloudDiskApi.getConfig()])
   await expect(both()).rejects.toThrow()
@@ -59,7 +59,7 @@ test('the configuration is asked for once in a sign-in, and again after a failur
   expect(await CloudDiskApi.getConfig()).toEqual({ enabled: true })
   expect(asked()).toHaveLength(2)
 
-  // The next one may be to another server.
+  // The next sign-in may use another server.
   AuthApi.clearToken()
   answer({ enabled: false })
   expect(await CloudDiskApi.getConfig()).toEqual({ enabled: false })
@@ -86,14 +86,14 @@ test.each<[string, CloudDiskConfig, File | undefined, string | undefined, CloudD
   ['a name that only begins with a dot', types, file(1, '.pdf'), expect.stringContaining('not supported')],
   ['any type', { enabled: true, allowedFileTypes: 'pdf,*' }, file(1, 'README'), undefined],
   ['a list that names none', { enabled: true, allowedFileTypes: ' *. ' }, file(1, 'README'), undefined],
-])('an upload of %s', async (_, config, upload, refusal, diskType = PERSONAL) => {
+])('checks an upload: %s', async (_, config, upload, refusal, diskType = PERSONAL) => {
   answer(config)
   const check = CloudDiskApi.validateUploadFile(upload, diskType)
   if (refusal) await expect(check).rejects.toMatchObject({ name: 'CloudDiskApiError', message: refusal })
   else await check
 })
 
-test('the allowed types are told as the server names them, whatever stands between them', () => {
+test('splits the allowed types at any separator', () => {
   expect(parseAllowedFileTypes('jpg|PNG, *.pdf；image/png')).toEqual(['.jpg', '.PNG', '.pdf', 'image/png'])
   expect(parseAllowedFileTypes(null)).toEqual([])
 })
@@ -106,12 +106,12 @@ test.each([
     () => CloudDiskApi.createFolderShare('7', { targetUserIds: [], expireTime: Date.now() }),
     'Share expiration must be after the current time',
   ],
-])('%s is refused without the server', async (call, reason) => {
+])('%s throws without a request', async (call, reason) => {
   await expect(call()).rejects.toThrow(reason)
   expect(asked()).toEqual([])
 })
 
-test('whatever goes wrong with a search is put into words', async () => {
+test('a failed search throws an error with a readable message', async () => {
   server.mockResolvedValueOnce(new Response('', { status: 502 }))
   const search = CloudDiskApi.searchFiles(PERSONAL, { keyword: 'abc' })
   await expect(search).rejects.toThrow(CloudDiskApiError)

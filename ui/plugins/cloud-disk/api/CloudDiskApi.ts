@@ -32,21 +32,21 @@ interface UploadTerms {
 }
 
 interface FolderShare {
-  /** People and groups; none for a link. */
+  /** Users and groups; empty for a link that anyone may open. */
   targetUserIds: string[]
   expireTime: number
   allowEdit?: boolean
 }
 
 interface RecyclePageQuery {
-  /** From 1. */
+  /** Counts from 1. */
   page?: number
   size?: number
-  /** Of the team's bin. */
+  /** Only for the team's bin. */
   deptId?: string
 }
 
-/** Letters that a search needs at least. */
+/** The minimum length of a search keyword. */
 export const SHORTEST_KEYWORD = 2
 const RECYCLE_PAGE_SIZE = 20
 
@@ -55,22 +55,22 @@ const unique = (ids: readonly string[]): string[] => [...new Set(ids)]
 const sorted = ({ sortBy = 'time', sortDir = 'desc' }: Sorting): string => path`sortBy=${sortBy}&sortDir=${sortDir}`
 const positive = (value: number | undefined, otherwise: number): number =>
   value !== undefined && Number.isFinite(value) && value > 0 ? value : otherwise
-/** The server counts from 0. */
+/** The server counts pages from 0. */
 const normalizePage = (page?: number): number => positive(page, 1) - 1
 const normalizeSize = (size?: number): number => positive(size, RECYCLE_PAGE_SIZE)
 
-/** The cloud disk of the server. Calls that exist for each disk take its type first. */
+/** Requests to the cloud disk. Those that exist for both disks take the disk type first. */
 export class CloudDiskApi {
   static url = '/tiq/plugin/cloudDisk'
 
-  /** By sign-in: the next one may be to another server. */
+  /** By session: the next sign-in may use another server. */
   private static configCache = new WeakMap<AbortSignal, Promise<CloudDiskConfig>>()
 
   static getDiskBasePath(diskType: CloudDiskType): string {
     return this.url + path`/${diskType}`
   }
 
-  /** Asked for once; whoever wants it meanwhile gets the same answer. */
+  /** Requested once per session; a failed request is repeated. */
   static getConfig(): Promise<CloudDiskConfig> {
     const signIn = signInSignal()
     const known = this.configCache.get(signIn)
@@ -86,7 +86,7 @@ export class CloudDiskApi {
     return FetchRequest.get<CloudDiskFileItem[]>(`${this.getDiskBasePath(diskType)}/files?${query}`, true)
   }
 
-  /** Finds files of the whole disk. */
+  /** Searches the whole disk. */
   static searchFiles(diskType: CloudDiskType, { keyword, ...sorting }: Sorting & { keyword: string }) {
     return handleApiCall(() => {
       const query = `${path`keyword=${validateKeyword(keyword)}`}&${sorted(sorting)}`
@@ -103,7 +103,7 @@ export class CloudDiskApi {
     return FetchRequest.get<CloudDiskUsage>(`${this.getDiskBasePath(diskType)}/usage`, true)
   }
 
-  /** From the top of the disk down to the folder itself. */
+  /** The path from the root down to the folder itself. */
   static getFolderFullPath(folderId: string) {
     return FetchRequest.get<CloudDiskFolderItem[]>(this.url + path`/folder/${folderId}/fullPath`, true)
   }
@@ -112,7 +112,7 @@ export class CloudDiskApi {
     return FetchRequest.get<boolean>(this.url + path`/folder/${folderId}/isEmpty`, true)
   }
 
-  /** Whether the folder, or the top of the disk, has a file or folder of that name. */
+  /** Whether the folder has a file or folder of that name. An empty id is the root. */
   static async checkEntryExists(diskType: CloudDiskType, name: string, folderId = ''): Promise<boolean> {
     const fileName = name.trim()
     if (!fileName) return false
@@ -128,7 +128,7 @@ export class CloudDiskApi {
     return validateFileForDisk(file, diskType, () => this.getConfig())
   }
 
-  /** For what `validateUploadFile` has let pass. Without a folder it goes to the top of the disk. */
+  /** Check the file with `validateUploadFile` first. An empty folder id is the root. */
   static uploadFile(diskType: CloudDiskType, file: File, folderId: string, terms: UploadTerms) {
     const address = `${this.getDiskBasePath(diskType)}/upload`
     return FetchRequest.postForm<CloudDiskFileItem>(address, { file, ...(folderId && { folderId }) }, terms)
@@ -139,17 +139,17 @@ export class CloudDiskApi {
     return FetchRequest.post<CloudDiskFolderItem>(address, JSON.stringify(folder), true)
   }
 
-  /** Only an empty one; tells whether it is gone. */
+  /** The server deletes only empty folders; returns whether it did. */
   static deleteFolder(diskType: CloudDiskType, folderId: string) {
     return FetchRequest.del<boolean>(this.getDiskBasePath(diskType) + path`/folder/${folderId}`, '', true)
   }
 
-  /** Into the recycle bin, as all that is deleted. */
+  /** Moves the file to the recycle bin. */
   static deleteFile(fileId: string) {
     return FetchRequest.del(this.url + path`/file/${fileId}`, '', true)
   }
 
-  /** Tells how many files have been deleted. */
+  /** Returns the number of deleted files. */
   static batchDeleteFiles(fileIds: readonly string[]) {
     return FetchRequest.del<number>(`${this.url}/files`, JSON.stringify({ fileIds }), true)
   }
@@ -160,7 +160,7 @@ export class CloudDiskApi {
     return FetchRequest.put<CloudDiskFolderItem>(address, JSON.stringify(form), true)
   }
 
-  /** Tells the key that opens the folder for others. */
+  /** Returns the key that opens the folder for others. */
   static async createFolderShare(folderId: string, share: FolderShare): Promise<string> {
     if (isBlank(folderId)) throw CloudDiskApiError.of('folderIdRequired')
     if (!(share.expireTime > Date.now())) throw CloudDiskApiError.of('shareExpireInvalid')
@@ -174,7 +174,7 @@ export class CloudDiskApi {
     return key
   }
 
-  /** Without a folder, that of the share itself. */
+  /** An empty id is the shared folder itself. */
   static getShareFolderContent(shareKey: string, folderId = '') {
     const query = folderId && path`?folderId=${folderId}`
     return FetchRequest.get<CloudDiskShareContent>(this.url + path`/share/${shareKey}` + query, true)
@@ -202,13 +202,13 @@ export class CloudDiskApi {
     return FetchRequest.get<CloudDiskRecyclePage>(`${this.getDiskBasePath(diskType)}/recycle?${query}`, true)
   }
 
-  /** Tells how many entries are back. */
+  /** Returns the number of restored entries. */
   static restoreRecycleEntries(diskType: CloudDiskType, batch: CloudDiskRecycleBatch) {
     const address = `${this.getDiskBasePath(diskType)}/recycle/restore`
     return FetchRequest.post<number>(address, JSON.stringify(batch), true)
   }
 
-  /** For good; tells how many entries are gone. */
+  /** Deletes permanently; returns the number of deleted entries. */
   static deleteRecycleEntries(diskType: CloudDiskType, batch: CloudDiskRecycleBatch) {
     const address = `${this.getDiskBasePath(diskType)}/recycle/permanent`
     return FetchRequest.del<number>(address, JSON.stringify(batch), true)
@@ -224,7 +224,7 @@ export class CloudDiskApi {
 const ofTeam = (diskType: CloudDiskType, deptId?: string): { deptId?: string } =>
   diskType === CloudDiskType.TEAM && deptId ? { deptId } : {}
 
-/** The word that is searched for, if it will do. */
+/** Returns the trimmed keyword; throws if it is too short. */
 function validateKeyword(keyword: string): string {
   const word = keyword.trim()
   if (!word) throw CloudDiskApiError.of('keywordEmpty')
@@ -232,7 +232,7 @@ function validateKeyword(keyword: string): string {
   return word
 }
 
-/** Whatever a call fails with has words for the user. */
+/** Turns any failure into an error whose message the user can read. */
 async function handleApiCall<T>(call: () => Promise<T>): Promise<T> {
   try {
     return await call()

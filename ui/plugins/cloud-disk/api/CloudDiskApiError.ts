@@ -1,6 +1,6 @@
 import { hookTranslate } from '@/locales'
 
-/** A refusal by the client's own checks; its message is the text for the user. */
+/** An error that the client raises itself; its message is shown to the user. */
 export class CloudDiskApiError extends Error {
   override readonly name = 'CloudDiskApiError'
 
@@ -11,7 +11,7 @@ export class CloudDiskApiError extends Error {
     super(message)
   }
 
-  /** `reason` is a key of the catalogue below "api.errors". */
+  /** `reason` is a translation key below "api.errors". */
   static of(reason: string, values?: Record<string, unknown>): CloudDiskApiError {
     return new CloudDiskApiError(hookTranslate(`plugins.cloudDisk.api.errors.${reason}`, values))
   }

@@ -4,21 +4,21 @@ import { CloudDiskApiError } from './CloudDiskApiError'
 
 const BYTES_PER_MB = 1024 * 1024
 
-/** The smaller limit in MB; none without one. */
+/** The lower of the file and disk limits in MB; undefined without a limit. */
 export function resolveUploadSizeLimit(config: CloudDiskConfig, diskType: CloudDiskType): number | undefined {
   const ofDisk = diskType === CloudDiskType.TEAM ? config.teamStorageLimit : config.personalStorageLimit
   const limits = [config.maxFileSize, ofDisk].map(Number).filter((limit) => Number.isFinite(limit) && limit > 0)
   return limits.length ? Math.min(...limits) : undefined
 }
 
-/** What the server takes, in its own words: extensions with their dot, and kinds. "*" stands for anything. */
+/** Splits the server's list into extensions with a dot and MIME types. "*" allows every type. */
 export const parseAllowedFileTypes = (allowed?: string | null): string[] =>
   (allowed ?? '')
     .split(/[|,，;；\s]+/)
     .map((type) => (type === '*' || type.includes('/') ? type : `.${type.replace(/^[*.]+/, '')}`))
     .filter((type) => type !== '.')
 
-/** In lower case and with its dot; a name that only begins or ends with a dot has none. */
+/** Lowercase with the dot; empty for names such as ".env" or "a.". */
 const extractFileExtension = (fileName: string): string => /.(\.[^.]+)$/s.exec(fileName)?.[1]?.toLowerCase() ?? ''
 
 function ensureFileTypeAllowed({ name, type }: File, { allowedFileTypes }: CloudDiskConfig): void {
@@ -28,7 +28,7 @@ function ensureFileTypeAllowed({ name, type }: File, { allowedFileTypes }: Cloud
   throw CloudDiskApiError.of('unsupportedType', { types })
 }
 
-/** Fails with the reason why a file may not be uploaded. */
+/** Throws the reason if the file may not be uploaded. */
 export async function validateFileForDisk(
   file: File | undefined,
   diskType: CloudDiskType,

@@ -12,7 +12,7 @@ const open = (props: object) =>
     props: { breadcrumbPath: [], i18nScope: 'teamDisk' as const, ...props },
   })
 
-test('a long way is told by its first and its last two steps, each of which leads back there', async () => {
+test('shortens a long path to its first and last two folders, which open on click', async () => {
   const trail = open({ breadcrumbPath: path('a', 'b', 'c', 'd') }).getComponent(CloudDiskBreadcrumb)
   expect(trail.findAll('li').map((step) => step.text())).toEqual(['Team Cloud Disk', 'A', '…', 'C', 'D'])
   for (const step of trail.findAll('button')) await step.trigger('click')
@@ -25,14 +25,14 @@ test.each([
   [89.996, 90, 'is-warning'],
   [99.996, 100, 'is-exception'],
   [120, 100, 'is-exception'],
-])('a disk that is %d per cent full fills %d per cent of the bar', (usagePercentage, shown, state) => {
+])('a usage of %d % fills %d % of the bar', (usagePercentage, shown, state) => {
   const usageInfo = { usagePercentage, usedSpaceFormatted: '1 GB', totalSpaceFormatted: '2 GB' }
   const bar = open({ usageInfo }).get('[role=progressbar]')
   expect(bar.attributes('aria-valuenow')).toBe(String(shown))
   expect(bar.classes().filter((name) => /warning|exception/.test(name))).toEqual(state ? [state] : [])
 })
 
-test('a usage that could not be loaded is asked for again', async () => {
+test('offers to reload a usage that failed to load', async () => {
   const usageInfo = { usagePercentage: 1, usedSpaceFormatted: '1 GB', totalSpaceFormatted: '2 GB' }
   const header = open({ usageInfo, usageLoadError: true })
   expect(header.text()).toContain('Storage usage unavailable')

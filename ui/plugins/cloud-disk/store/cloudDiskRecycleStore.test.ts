@@ -15,7 +15,7 @@ const entry = (id: string, more: Partial<CloudDiskRecycleEntry> = {}): CloudDisk
   name: id,
   ...more,
 })
-/** What lies in the bin; the server hands it out in pages. */
+/** The content of the bin, which the server returns in pages. */
 let bin: CloudDiskRecycleEntry[] = []
 const take = async (_: unknown, { fileIds = [], folderIds = [] }: { fileIds?: string[]; folderIds?: string[] }) => {
   const before = bin.length
@@ -46,14 +46,14 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-test('after the last entry of the last page comes the page before', async () => {
+test('shows the previous page after the last entry of a page is gone', async () => {
   await bins.load(PERSONAL, { page: 3, size: 2 })
   expect([shown(), bins.states.personal.page]).toEqual([['e'], 3])
   await bins.deleteSelectedPermanently(PERSONAL, bins.states.personal.list)
   expect([shown(), bins.states.personal.page, bins.states.personal.loading]).toEqual([['c', 'd'], 2, false])
 })
 
-test('the latest load counts, and none that comes after the sign-in has ended', async () => {
+test('uses the latest response only, and none after sign-out', async () => {
   const answers: ((page: CloudDiskRecyclePage) => void)[] = []
   vi.mocked(CloudDiskApi.getRecycleItems).mockImplementation(() => new Promise((answer) => answers.push(answer)))
   const loads = [bins.load(PERSONAL, { page: 1 }), bins.load(PERSONAL, { page: 2 })]
@@ -75,7 +75,7 @@ test.each([
   [new Error('Request failed with status 403'), true, 'Request failed with status 403'],
   [new Error('Request timed out'), false, 'Request timed out'],
   [new TypeError('x is undefined'), false, 'Request failed'],
-])('a load that fails with %s', async (error, isRefusal, text) => {
+])('a failed load: %s', async (error, isRefusal, text) => {
   await bins.load(PERSONAL)
   vi.mocked(CloudDiskApi.getRecycleItems).mockRejectedValueOnce(error)
   await bins.load(PERSONAL)
@@ -88,7 +88,7 @@ test.each([
   ['taken in the folder of a file', [entry('a', { folderId: '7' })], '7/a'],
   ['taken beside a folder', [entry('a', { entryType: 'FOLDER', parentId: '8', folderId: '7' })], '8/a'],
   ['that of another entry of the same folder', [entry('a'), entry('b', { name: 'a', entryType: 'FOLDER' })], undefined],
-])('nothing is restored when a name is %s', async (_, entries, taken) => {
+])('restores nothing when a name is %s', async (_, entries, taken) => {
   vi.mocked(CloudDiskApi.checkEntryExists).mockImplementation(
     async (_type, name, folderId = '') => `${folderId}/${name}` === taken,
   )
@@ -99,7 +99,7 @@ test.each([
   expect(bin).toHaveLength(5)
 })
 
-test('one action runs at a time, with the department of a team alone', async () => {
+test('runs one action at a time, and sends the department only for the team disk', async () => {
   useUserStore(store).setUser({ id: '1', name: '', deptId: '9' })
   const entries = [entry('a'), entry('b', { entryType: 'FOLDER' })]
   expect(

@@ -17,7 +17,7 @@ export const NAME_CONFLICT = 'NAME_CONFLICT'
 
 const createRecyclePanelState = () =>
   shallowReactive({
-    /** The page that is shown, from 1. */
+    /** The current page, counted from 1. */
     page: 1,
     size: 20,
     total: 0,
@@ -26,13 +26,13 @@ const createRecyclePanelState = () =>
     loading: false,
     actionLoading: false,
     noPermission: false,
-    /** Why the last load failed. */
+    /** The reason why the last load failed. */
     lastError: '',
     guard: createLatestGuard(),
   })
 export type RecyclePanelState = ReturnType<typeof createRecyclePanelState>
 
-/** A refusal has a code of its own, or only the words of some server. */
+/** Some servers send code 403, others only a message. */
 const isForbidden = (error: unknown, message: string): boolean =>
   extractApiError(error)?.code === 403 || /403|forbidden|权限/i.test(message)
 
@@ -41,7 +41,7 @@ const departmentOf = (diskType: CloudDiskType): string | undefined => {
   return diskType === CloudDiskType.TEAM && hasDepartment(deptId) ? deptId : undefined
 }
 
-/** Every entry once. */
+/** Removes duplicates. */
 const sanitizeSelection = (entries: readonly CloudDiskRecycleEntry[]): CloudDiskRecycleEntry[] => [
   ...new Map(entries.map((entry) => [entry.id, entry])).values(),
 ]
@@ -56,11 +56,11 @@ function resolveBatchPayload(
   return { ...(fileIds.length && { fileIds }), ...(folderIds.length && { folderIds }), ...(deptId && { deptId }) }
 }
 
-/** The folder that an entry returns to; empty at the top of the disk. */
+/** The folder that a restored entry returns to; empty for the root. */
 const resolveTargetFolderId = ({ entryType, parentId, folderId }: CloudDiskRecycleEntry): string =>
   (entryType === 'FOLDER' ? (parentId ?? folderId) : folderId) ?? ''
 
-/** Fails when a name is taken where its entry is to return, be it by another entry of the same batch. */
+/** Throws if the target folder of an entry has that name already, or gets it from another entry of the batch. */
 async function ensureNoNameConflicts(
   diskType: CloudDiskType,
   entries: readonly CloudDiskRecycleEntry[],
@@ -85,11 +85,11 @@ async function ensureNoNameConflicts(
   }
 }
 
-/** The bins of both disks: whatever was deleted can be found again. */
+/** The recycle bins of both disks. */
 export const useCloudDiskRecycleStore = defineStore('cloudDiskRecycle', () => {
   const states = shallowReactive({ personal: createRecyclePanelState(), team: createRecyclePanelState() })
 
-  /** What is still on its way goes to the state before. */
+  /** Pending responses still change the previous state object, which nothing shows. */
   function reset(diskType: CloudDiskType): void {
     states[diskType] = createRecyclePanelState()
   }

@@ -12,7 +12,7 @@ vi.mock('@/constants/toasts')
 vi.mock('@/view-logic/platform/askToConfirm', () => ({ askToConfirm: vi.fn(async () => true) }))
 
 const { PERSONAL } = CloudDiskType
-/** The disk, by path: folders end with a slash. Their ids are their paths. */
+/** The paths on the disk, which are also the ids. Folders end with a slash. */
 const disk = new Set<string>()
 const file = (name: string, content = 'x', webkitRelativePath = '') =>
   Object.defineProperty(new File([content], name), 'webkitRelativePath', { value: webkitRelativePath })
@@ -35,7 +35,7 @@ beforeEach(() => {
     async (_, name, folder = '') => disk.has(folder + name) || disk.has(`${folder}${name}/`),
   )
   vi.spyOn(CloudDiskApi, 'uploadFile').mockImplementation(async (_, { name }, folder, { signal }) => {
-    // As every call of the server does.
+    // A request takes time.
     await new Promise((resolve) => setTimeout(resolve))
     signal.throwIfAborted()
     disk.add(folder + name)
@@ -88,7 +88,7 @@ test('uploads each file to the folder it was dropped on, and counts failures whe
   ])
 })
 
-test('asks about an existing name once per folder, and again after the list is closed or the page is left', async () => {
+test('asks once per folder and name before overwriting, and again after the list or page was closed', async () => {
   disk.add('one/a').add('two/a')
   const leave = openPage()
   const { queue } = uploadsTo(PERSONAL)
@@ -144,7 +144,7 @@ test('lists interrupted and failed uploads again after a restart, and counts the
   expect(rows()).toEqual([])
 })
 
-test('a folder arrives with all that is in it, also below one that exists', async () => {
+test('uploads a folder with its subfolders, also into an existing folder', async () => {
   disk.add('top/Docs/').add('top/Docs/a')
   const { folder } = uploadsTo(PERSONAL)
   await folder.select(tree('Docs/a', 'Docs/sub/deep/c', 'Docs/sub/b'))
@@ -161,7 +161,7 @@ test('a folder arrives with all that is in it, also below one that exists', asyn
   expect(texts(messageSuccess)).toEqual(['Selected 3 file(s)', 'Uploaded 3 file(s)'])
 })
 
-test('what is below a folder that can not be made fails, and all else arrives', async () => {
+test('fails only the files of a folder that cannot be created', async () => {
   const { folder } = uploadsTo(PERSONAL)
   await folder.select(tree('Docs/bad/deep/a', 'Docs/bad/b', 'Docs/c'))
   const { createFolder } = CloudDiskApi
@@ -182,14 +182,14 @@ test('what is below a folder that can not be made fails, and all else arrives', 
 })
 
 test.each([
-  ['the user would rather not', () => vi.mocked(askToConfirm).mockResolvedValueOnce(false), [], ['Upload canceled']],
+  ['the user cancels', () => vi.mocked(askToConfirm).mockResolvedValueOnce(false), [], ['Upload canceled']],
   [
-    'nobody knows whether it exists',
+    'the check for an existing folder fails',
     () => vi.mocked(CloudDiskApi.checkEntryExists).mockRejectedValueOnce(new Error('down')),
     ['An error occurred during upload'],
     [],
   ],
-])('nothing of a folder leaves when %s', async (_, prepare, errors, infos) => {
+])('uploads nothing of a folder when %s', async (_, prepare, errors, infos) => {
   disk.add('Docs/')
   prepare()
   const { folder } = uploadsTo(PERSONAL)
@@ -201,7 +201,7 @@ test.each([
 const CALLS = ['getConfig', 'checkEntryExists', 'uploadFile', 'createFolder', 'getFolders'] as const
 
 test.each([...CALLS, 'question'] as const)(
-  'a sign-out during "%s" ends everything: nothing leaves any more, and nobody is told',
+  'a sign-out during "%s" sends no more requests and shows no message',
   async (step) => {
     disk.add('a').add('Docs/')
     const { queue, folder } = uploadsTo(PERSONAL)

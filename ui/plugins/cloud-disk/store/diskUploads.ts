@@ -5,8 +5,8 @@ import { hookTranslate } from '@/locales'
 import type { CloudDiskType } from '../types'
 import { createFolderUpload } from './folderUpload'
 import { onSessionEnd } from './sessionEnd'
-import { createUploadQueue } from './uploadQueue'
 import { restoreTasks } from './uploadTasks'
+import { useCloudDiskUploadQueue } from './useCloudDiskUploadQueue'
 
 /** All uploads to a disk. They go on whatever page is open, until the user signs out. */
 function createDiskUploads(diskType: CloudDiskType) {
@@ -35,7 +35,7 @@ function createDiskUploads(diskType: CloudDiskType) {
 
   const refreshPages = () => Promise.allSettled([...pages].map((reload) => reload()))
   const context = { diskType, signal, ...lists, isShown, refreshPages, warn }
-  const queue = createUploadQueue(context)
+  const queue = useCloudDiskUploadQueue(context)
   return {
     signal,
     end: () => end.abort(),

@@ -12,7 +12,7 @@ import { type CloudDiskUploadTask, createTask, hasFailed } from './uploadTasks'
 
 export interface FolderUploadItem extends CloudDiskUploadTask {
   file: File
-  /** From the folder that was picked down to the file. */
+  /** From the picked folder down to the file. */
   relativePath: string
 }
 
@@ -20,11 +20,11 @@ const MOST_NAMES = 3
 
 const text = (key: string, values?: Record<string, unknown>): string =>
   hookTranslate(`plugins.cloudDisk.folderUpload.messages.${key}`, values)
-/** Empty for what lies nowhere deeper. */
+/** Empty for a path without a folder. */
 const parentOf = (path: string): string => path.slice(0, Math.max(0, path.lastIndexOf('/')))
 const nameOf = (path: string): string => path.slice(path.lastIndexOf('/') + 1)
 
-/** Every folder that holds a file, or a folder that does; those further up come first. */
+/** All folders of these files, parents before their subfolders. */
 export function foldersOf(paths: readonly string[]): string[] {
   const folders = new Set<string>()
   for (const path of paths) {
@@ -34,7 +34,7 @@ export function foldersOf(paths: readonly string[]): string[] {
   return [...folders].sort((one, other) => depth(one) - depth(other))
 }
 
-/** A folder that goes to a disk with all that is in it. */
+/** Uploads a folder with its files and subfolders. */
 export function createFolderUpload({ diskType, signal, tasks, refreshPages, warn }: UploadContext) {
   const selectedFiles = shallowRef<readonly FolderUploadItem[]>([])
   const totalSize = ref(0)
@@ -59,7 +59,7 @@ export function createFolderUpload({ diskType, signal, tasks, refreshPages, warn
     return folders.find((folder) => folder.folderName === folderName)
   }
 
-  /** The server refuses a second folder of the same name: then the first one is meant. */
+  /** The server refuses to create a folder that exists: use the existing one. */
   async function createOrGetFolder(folderName: string, parentId: string): Promise<string> {
     try {
       return (await abortable(CloudDiskApi.createFolder(diskType, { folderName, parentId }), signal)).id
@@ -71,7 +71,7 @@ export function createFolderUpload({ diskType, signal, tasks, refreshPages, warn
     }
   }
 
-  /** The ids of the folders by their path. What is missing could not be made, nor anything below it. */
+  /** Returns the folder ids by path, without folders that could not be created and their subfolders. */
   async function makeFolders(paths: readonly string[], folderId: string): Promise<ReadonlyMap<string, string>> {
     const folderIdMap = new Map([['', folderId]])
     const failed: string[] = []
@@ -102,7 +102,7 @@ export function createFolderUpload({ diskType, signal, tasks, refreshPages, warn
       row.percent = Math.max(1, Math.floor((sent / items.length) * 100))
       const target = folderIdMap.get(parentOf(item.relativePath))
       const { name, type, lastModified } = item.file
-      // The form would name it by its whole path.
+      // A file from the folder picker would be sent with its path as the name.
       const file = new File([item.file], name, { type, lastModified })
       if (target === undefined) failTask(item, undefined)
       else await sendFile(item, { file, folderId: target, diskType, signal })
@@ -150,7 +150,7 @@ export function createFolderUpload({ diskType, signal, tasks, refreshPages, warn
         if (selectedFiles.value === items) totalSize.value += file.size
       })
     },
-    /** Uploads what is selected into a folder of the disk. Tells whether it got as far as that. */
+    /** Uploads the selected files; returns false if the user canceled or the upload could not start. */
     async startUpload(folderId: string): Promise<boolean> {
       const items = selectedFiles.value
       if (!items.length || uploading.value) return false

@@ -25,7 +25,7 @@ export interface UploadContext {
 interface Delivery extends Pick<UploadContext, 'diskType' | 'signal'> {
   file: File
   folderId: string
-  /** Fails when the user would rather not. */
+  /** Throws if the user doesn't want to overwrite a file. */
   ask?: () => Promise<void>
 }
 
@@ -34,7 +34,7 @@ export function failTask(task: CloudDiskUploadTask, reason: unknown): void {
   Object.assign(task, { status: 'error', errorMessage: reason instanceof CloudDiskApiError ? reason.message : text })
 }
 
-/** Sends one file. Whatever goes wrong stands in its task. */
+/** Uploads one file. Never throws: the task gets the reason of a failure. */
 export async function sendFile(task: CloudDiskUploadTask, { file, folderId, diskType, signal, ask }: Delivery) {
   Object.assign(task, { status: 'uploading', percent: 1, errorMessage: undefined })
   try {

@@ -1,6 +1,6 @@
 const endings = new Set<() => void>()
 
-/** For stores that something ends in with the sign-in. They are loaded when they are needed, this at every start. */
+/** Registers what a store does at sign-out. Stores load on first use, this module at every start. */
 export const onSessionEnd = (end: () => void): unknown => endings.add(end)
 
 export function endSession(): void {

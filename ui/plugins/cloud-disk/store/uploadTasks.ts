@@ -32,8 +32,8 @@ export function createTask<More extends object>(fileName: string, more: More): C
 const SAVE_INTERVAL_MS = 1000
 
 /**
- * The upload list of a disk until `signal` aborts. It begins with the uploads that failed or were interrupted before the
- * last restart or sign-out; `interrupted` counts the latter.
+ * The upload list of a disk until `signal` aborts. It begins with the uploads that failed or were interrupted before a
+ * restart or sign-out; `interrupted` counts the latter.
  */
 export function restoreTasks(diskType: CloudDiskType, signal: AbortSignal) {
   const missingUploads = createMissingUploads(diskType)

@@ -2,7 +2,7 @@ import { FileType, getFileExtension, getFileType } from '@/utils/fileTypes'
 import { formatFileSize } from '@/utils/formatFileSize'
 import type { CloudDiskFileItem } from '../types'
 
-/** What people look for, coarser than the type of a file. */
+/** The categories of the file type filter. */
 export type FileCategory = Exclude<FileType, 'text' | 'application' | 'unknown'> | 'other'
 
 function mapFileTypeToCategory(type: FileType): FileCategory {
@@ -17,12 +17,12 @@ function mapFileTypeToCategory(type: FileType): FileCategory {
   }
 }
 
-/** The extension by which a file is sorted and drawn. */
+/** The extension that decides the category and the icon. */
 export const fileTypeOf = ({ fileType, fileName }: CloudDiskFileItem): string => fileType || getFileExtension(fileName)
 
 export const CloudDiskFileUtils = {
   formatFileSize,
-  /** Without a category all files. */
+  /** An empty category keeps all files. */
   filterFilesByType: (
     files: readonly CloudDiskFileItem[],
     category: FileCategory | '',

@@ -5,7 +5,7 @@ import { type CloudDiskFolder, CloudDiskType } from '../types'
 const isDiskType = (value: unknown): value is CloudDiskType =>
   Object.values(CloudDiskType).some((diskType) => diskType === value)
 
-/** None, when the share has no end that anybody could name. */
+/** Empty if the message has no valid expiry. */
 const readTime = (value: unknown): RecordedTime =>
   typeof value === 'string' || (typeof value === 'number' && value > 0) ? value : ''
 
@@ -16,7 +16,7 @@ export const CloudDiskMessageUtils = {
     folderList: [],
   }),
 
-  /** What a card shows, whatever was sent in its place. */
+  /** The content of a folder message. Other clients may send anything: invalid fields get defaults. */
   readFolderMessage(extend: unknown) {
     const record = readRecord(extend)
     return {
@@ -30,7 +30,7 @@ export const CloudDiskMessageUtils = {
     }
   },
 
-  /** Whether anybody can tell which folder is meant. */
+  /** Whether the message has all fields that are needed to open the folder. */
   validateFolderMessage(extend: unknown): boolean {
     const { id, name, creatorId, creatorName, createTime, fileCount, diskType } = readRecord(extend)
     return (

@@ -23,16 +23,16 @@ test.each([
   ['reader', folder(), false],
   ['reader', folder({ writeAll: undefined }), true],
   ['reader', folder({ writeUserIds: undefined }), false],
-  // Opened by a link, and its record could not be loaded.
+  // A linked folder whose record could not be loaded.
   ['owner', undefined, false],
   ['', folder({ writeAll: true }), false],
-])('%j may write: case %#', (userId, open, mayWrite) => {
+])('whether %j may write: case %#', (userId, open, mayWrite) => {
   expect(canWriteFolder('f', open, { userId, isAdmin: false })).toBe(mayWrite)
   expect(canWriteFolder('f', open, { userId, isAdmin: true })).toBe(userId !== '')
   expect(canWriteFolder('', undefined, { userId, isAdmin: false })).toBe(userId !== '')
 })
 
-test('rights have changed when other people have them, whatever the order of the lists', () => {
+test('a permission form has changed only if other users have the permission, not by order', () => {
   const before = folder({ readAll: false, readUserIds: ['9', '10', '', '9'] })
   const form = folderToPermissionForm(before)
   expect(form.readUserIds).toEqual(['10', '9'])

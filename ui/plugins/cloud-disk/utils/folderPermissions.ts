@@ -10,7 +10,7 @@ export const folderToPermissionForm = (folder: Partial<CloudDiskPermissionForm>)
   writeUserIds: normalizePermissionIds(folder.writeUserIds),
 })
 
-/** As it goes to the server: where a flag is true, its list means nothing. */
+/** The form as the server gets it: without the list of a permission that all members have. */
 export const effectivePermissions = (form: CloudDiskPermissionForm): CloudDiskPermissionForm => ({
   readAll: form.readAll,
   readUserIds: form.readAll ? [] : form.readUserIds,
@@ -26,7 +26,7 @@ export function isPermissionFormChanged(
   return before !== now
 }
 
-/** The master of the department counts as well. */
+/** The head of the department counts as an administrator. */
 export const isTeamAdmin = (admins: CloudDiskTeamAdmins | undefined, userId: string | undefined): boolean =>
   !!userId && !!admins && (admins.masterId === userId || !!admins.adminUserIds?.includes(userId))
 
@@ -35,7 +35,7 @@ interface Writer {
   isAdmin: boolean
 }
 
-/** Whether somebody may change what lies in a folder of the team; its top is everybody's. */
+/** Whether the user may change the content of a team folder. All members may change the root. */
 export function canWriteFolder(
   folderId: string,
   folder: CloudDiskFolderItem | null | undefined,
@@ -43,7 +43,7 @@ export function canWriteFolder(
 ): boolean {
   if (!userId) return false
   if (!folderId || isAdmin) return true
-  // Nobody can tell whose it is.
+  // The record and its permissions are unknown.
   if (!folder) return false
   return folder.ownerId === userId || folder.writeAll !== false || !!folder.writeUserIds?.includes(userId)
 }

@@ -1,7 +1,7 @@
-/** Milliseconds that the page may be kept from anything else. */
+/** Milliseconds of work before the page gets to handle input. */
 const TURN_MS = 10
 
-/** Goes through thousands of things, and lets the page do its work in between. */
+/** Runs `work` on thousands of items without freezing the page. */
 export async function forEachYielding<T>(items: readonly T[], work: (item: T) => unknown): Promise<void> {
   let end = performance.now() + TURN_MS
   for (const item of items) {
@@ -13,5 +13,5 @@ export async function forEachYielding<T>(items: readonly T[], work: (item: T) =>
   }
 }
 
-/** The page waits for the disk when a file is first asked for its size. Afterwards it is known. */
+/** Reading the size of a file for the first time blocks the page; later reads are fast. */
 export const preloadFileSizes = (files: readonly File[]): Promise<void> => forEachYielding(files, ({ size }) => size)

@@ -1,3 +1,3 @@
-/** Pixels of a length in rem: with a larger text size rows that are placed by their height must be higher as well. */
+/** Converts rem to pixels, for lists that position rows by a height that grows with the text size. */
 export const remToPx = (rem: number): number =>
   rem * Number.parseFloat(getComputedStyle(document.documentElement).fontSize)

@@ -9,14 +9,14 @@ const KNOWN_PROBLEMS = [
   { key: 'errorForbidden', words: ['forbidden', 'permission', '权限'] },
 ] as const
 
-/** One text for whatever the server says of a missing line, sign-in or right; empty for anything else. */
+/** The client's text for a server message about network, sign-in or permission; empty for others. */
 export function mapKnownBackendMessage(message: string, translate: Translate): string {
   const text = message.toLowerCase()
   const problem = KNOWN_PROBLEMS.find(({ words }) => words.some((word) => text.includes(word)))
   return problem ? translate(`plugins.cloudDisk.common.${problem.key}`) : ''
 }
 
-/** Why something on the cloud disk has failed, in the nearest words there are. */
+/** The text that tells the user why a request failed. */
 export function resolveCloudDiskErrorMessage(error: unknown, translate: Translate, fallbackKey?: string): string {
   const { statusCode, code, msg, message } = Object(error) as Record<string, unknown>
   const texts = [msg, isFromEngine(error) ? '' : message, error]

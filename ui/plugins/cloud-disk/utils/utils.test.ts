@@ -25,7 +25,7 @@ test.each([
   ['offline', NETWORK],
   [' ', 'Folder deleted'],
   [undefined, 'Folder deleted'],
-])('%o reads %j', (error, text) => {
+])('describes %o as %j', (error, text) => {
   const fallback = 'plugins.cloudDisk.folderGrid.messages.deleteSuccess'
   expect(resolveCloudDiskErrorMessage(error, hookTranslate, fallback)).toBe(text)
 })
@@ -35,7 +35,7 @@ test.each<[FileCategory | '', string[]]>([
   ['document', ['a.txt', 'b.docx']],
   ['pdf', ['report.PDF']],
   ['other', ['c', 'd.exe']],
-])('the files of category %j', (category, names) => {
+])('filters files by category %j', (category, names) => {
   const files = ['a.txt', 'b.docx', 'report.PDF', 'c', 'd.exe'].map((fileName) => ({ fileName }) as CloudDiskFileItem)
   expect(CloudDiskFileUtils.filterFilesByType(files, category).map(({ fileName }) => fileName)).toEqual(names)
 })

@@ -8,28 +8,28 @@ interface Options {
   deptId: string
   title: string
   confirmText?: string
-  /** Those who have the right already. They keep it. */
+  /** The members who have the permission already. */
   ids: readonly string[]
-  /** Whether it is still wanted when everybody is at hand. */
-  isWanted: () => boolean
+  /** Whether to open the picker once the members are loaded. */
+  isCurrent: () => boolean
   take: (ids: string[]) => unknown
 }
 
 const MOST_MEMBERS = 20
 
-/** Whom the server doesn't tell about keeps the right as well. */
-const standIn = (id: string): User => ({ id, name: useUserStore().userMap.get(id)?.name ?? '' })
+/** A member whom the server didn't return must not lose the permission. */
+const placeholderUser = (id: string): User => ({ id, name: useUserStore().userMap.get(id)?.name ?? '' })
 
 let isLoading = false
 
-/** Gives a right to more people of a department. */
-export async function addMembers({ deptId, title, confirmText, ids, isWanted, take }: Options): Promise<void> {
+/** Lets the user pick who has a permission in a department. */
+export async function addMembers({ deptId, title, confirmText, ids, isCurrent, take }: Options): Promise<void> {
   if (isLoading) return
   isLoading = true
-  const people = await fetchUsersByIds(ids)
+  const loadedMembers = await fetchUsersByIds(ids)
   isLoading = false
-  if (!isWanted()) return
-  const known = new Map(people.map((user) => [user.id, user]))
+  if (!isCurrent()) return
+  const membersById = new Map(loadedMembers.map((user) => [user.id, user]))
   const { user: me } = useUserStore()
   openUserPicker({
     tabs: { dept: true },
@@ -37,7 +37,7 @@ export async function addMembers({ deptId, title, confirmText, ids, isWanted, ta
     bisId: deptId,
     title,
     confirmText,
-    initialUsers: ids.map((id) => known.get(id) ?? standIn(id)),
+    initialUsers: ids.map((id) => membersById.get(id) ?? placeholderUser(id)),
     chooseCurrentUser: false,
     maxUsers: Math.max(MOST_MEMBERS, ids.length),
     filterCandidate: ({ id }) => id !== me?.id,

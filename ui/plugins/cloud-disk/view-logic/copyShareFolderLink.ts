@@ -11,12 +11,12 @@ const SHARE_LINK_EXPIRE_MS = 7 * 24 * 60 * 60 * 1000
 
 const textKey = (key: string): string => `plugins.cloudDisk.folderGrid.messages.${key}`
 
-/** The page of the server that shows the folder to anybody who has the key. */
+/** The address of the server's page that shows a shared folder. */
 export const buildShareFolderLink = (shareKey: string, { id, folderName }: CloudDiskFolderItem): string =>
   `${FetchRequest.getHost().replace(/\/$/, '')}/#/plugins/cloud-disk/views/ShareFolder` +
   path`?shareKey=${shareKey}&folderId=${id}&folderName=${folderName}`
 
-/** Opens the folder for a week to whoever has the link, and copies that. */
+/** Copies a link that lets anyone open the folder for a week. */
 export async function copyShareFolderLink(folder: CloudDiskFolderItem): Promise<void> {
   const expireTime = Date.now() + SHARE_LINK_EXPIRE_MS
   try {

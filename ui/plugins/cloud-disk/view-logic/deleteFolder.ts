@@ -11,7 +11,7 @@ import { resolveCloudDiskErrorMessage } from '../utils/resolveCloudDiskErrorMess
 
 const textKey = (key: string): string => `plugins.cloudDisk.folderGrid.${key}`
 
-/** Only an empty folder goes. Tells whether it has. */
+/** Asks, then deletes an empty folder; returns whether it was deleted. */
 export async function deleteFolder({ id, folderName }: CloudDiskFolderItem, diskType: CloudDiskType): Promise<boolean> {
   const values = { name: stripBidiOverrides(folderName) }
   const signIn = signInSignal()

@@ -5,12 +5,12 @@ import { CloudDiskApi } from '../api/CloudDiskApi'
 import type { CloudDiskBreadcrumbItem, CloudDiskFileItem } from '../types'
 
 interface DownloadInfo {
-  /** The file's place in the user's own files: below its folders, as on the disk. */
+  /** The path below the download folder, with the same folders as on the disk. */
   fullFilePath: string
   folderInfos: FolderInfo[]
 }
 
-/** A way down the disk as the user's own files have it. */
+/** The local paths of a folder and its parents. */
 export const toFolderInfos = (way: readonly CloudDiskBreadcrumbItem[]): FolderInfo[] =>
   way.map(({ id }, step) => ({
     id,
@@ -20,7 +20,7 @@ export const toFolderInfos = (way: readonly CloudDiskBreadcrumbItem[]): FolderIn
       .join('/'),
   }))
 
-/** The way to a folder. Where the server doesn't tell, the trail that the user has followed has to do. */
+/** The path of a folder. If the request fails, the breadcrumb replaces it. */
 async function findWay(
   folderId: string,
   breadcrumb: readonly CloudDiskBreadcrumbItem[],
@@ -44,7 +44,7 @@ export async function getCloudDiskFileDownloadInfo(
   return { fullFilePath: folder ? `${folder}/${name}` : name, folderInfos }
 }
 
-/** Fails only when the request can't be handed on; how it goes is told by whoever saves the file. */
+/** Throws only if the download can't be requested; the host reports how it went. */
 export async function downloadCloudDiskFile(
   file: CloudDiskFileItem,
   windowControl: IWindowControl,

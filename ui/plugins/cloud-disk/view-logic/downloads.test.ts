@@ -15,7 +15,7 @@ vi.mock('@/constants/toasts')
 const folder = (id: string) => ({ id, folderName: id.toUpperCase() }) as CloudDiskFolderItem
 const file = (fileName: string, folderId = '') => ({ fileName, folderId, fileUrl: `/${fileName}` }) as CloudDiskFileItem
 
-/** Folder "b" stands in "a"; below it are "c" with a file, and "d", which is empty. */
+/** Folder "b" is in "a"; it has the subfolders "c" with a file and "d", which is empty. */
 const files: Record<string, string[]> = { b: ['1.txt', '2.txt'], c: ['3.txt'] }
 const saved: string[] = []
 const folders = new Map<string, string>()
@@ -103,7 +103,7 @@ test('names the files of a folder that failed, and stops at a folder that can no
   expect(listeners.size).toBe(0)
 })
 
-test('nothing of a folder lands with the next user', async () => {
+test('a folder download stops at sign-out', async () => {
   vi.mocked(CloudDiskApi.getFolders).mockImplementationOnce(async () => {
     endRequests()
     return [folder('c')]
@@ -117,11 +117,11 @@ test.each([
   ['its folders', file('x', 'b'), [folder('a'), folder('b')], 'A/B/x'],
   ['the trail, where the server does not tell', file('x', 'b'), undefined, 'Trail/x'],
   ['the top of the disk', file('x'), undefined, 'x'],
-])('a file is saved below %s', async (_, found, way, name) => {
+])('saves a file below %s', async (_, found, way, name) => {
   if (way) vi.mocked(CloudDiskApi.getFolderFullPath).mockResolvedValue(way)
   else vi.mocked(CloudDiskApi.getFolderFullPath).mockRejectedValue('down')
   await downloadCloudDiskFile(found, control, [{ id: 't', name: 'Trail' }])
-  // The first is still on its way.
+  // The first download is still running.
   await downloadCloudDiskFile(found, control, [{ id: 't', name: 'Trail' }])
   expect(saved).toEqual([name])
 })

@@ -1,5 +1,5 @@
 import { createEventHook } from '@vueuse/core'
 import type { CloudDiskFolderItem } from '../types'
 
-/** A folder has other rights now. Whoever shows it hears of it, wherever they were changed. */
+/** Triggered when the permissions of a folder were saved, so that every open view updates it. */
 export const folderUpdated = createEventHook<CloudDiskFolderItem>()

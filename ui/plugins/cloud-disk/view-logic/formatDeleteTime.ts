@@ -1,6 +1,6 @@
 import { getCurrentLocale } from '@/locales'
 
-/** Day and minute in the language of the client. */
+/** Date and time in the format of the client's language. */
 export function formatDeleteTime(value?: number | string): string {
   const date = new Date(value || Number.NaN)
   if (Number.isNaN(date.getTime())) return '--'

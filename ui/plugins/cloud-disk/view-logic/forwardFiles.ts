@@ -5,12 +5,12 @@ import { isImageFile } from '@/utils/fileTypes'
 import { type ForwardContent, forwardMessages } from '@/view-logic/chat/forward/forwardMessages'
 import type { CloudDiskFileItem } from '../types'
 import { fileTypeOf } from '../utils/CloudDiskFileUtils'
-import { askForChats } from './askForChats'
+import { pickChats } from './pickChats'
 
 const text = (key: string, values?: Record<string, unknown>): string =>
   hookTranslate(`plugins.cloudDisk.fileList.messages.${key}`, values)
 
-/** The file stays where it is: the message leads to its place on the disk. */
+/** The message links to the file on the disk, without another upload. */
 export const createFileMessagePayload = (file: CloudDiskFileItem): ForwardContent => ({
   messageType: isImageFile(fileTypeOf(file)) ? MessageType.IMAGE : MessageType.FILE,
   content: '',
@@ -23,10 +23,10 @@ export const createFileMessagePayload = (file: CloudDiskFileItem): ForwardConten
   },
 })
 
-/** Asks for chats and sends them the files, each as a message of its own. */
+/** Lets the user pick chats and sends each file as a message. */
 export function forwardFiles(files: readonly CloudDiskFileItem[]): void {
   const messages = files.map(createFileMessagePayload)
-  askForChats(async (targets) => {
+  pickChats(async (targets) => {
     try {
       await forwardMessages(messages, targets, (chatCount) =>
         messageSuccess(text('shareSuccess', { fileCount: files.length, chatCount })),

@@ -7,7 +7,7 @@ import { forwardMessages } from '@/view-logic/chat/forward/forwardMessages'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import { type CloudDiskFolderItem, CloudDiskMessageType, type CloudDiskType } from '../types'
 import { CloudDiskMessageUtils } from '../utils/CloudDiskMessageUtils'
-import { askForChats, type Target } from './askForChats'
+import { pickChats, type Target } from './pickChats'
 
 export const SHARE_EXPIRE_DURATION = 24 * 60 * 60 * 1000
 
@@ -22,7 +22,7 @@ async function countFiles(folderId: string, diskType: CloudDiskType): Promise<nu
   }
 }
 
-/** Opens the folder to the chats for a day and sends them the card that leads there. */
+/** Lets the chats open the folder for a day and sends them a card that links to it. */
 async function shareFolder(folder: CloudDiskFolderItem, diskType: CloudDiskType, targets: Target[]): Promise<void> {
   const { id, folderName: name, createTime } = folder
   const { user } = useUserStore()
@@ -52,7 +52,7 @@ async function shareFolder(folder: CloudDiskFolderItem, diskType: CloudDiskType,
 }
 
 export const forwardFolder = (folder: CloudDiskFolderItem, diskType: CloudDiskType): unknown =>
-  askForChats(async (targets) => {
+  pickChats(async (targets) => {
     const signIn = signInSignal()
     try {
       await shareFolder(folder, diskType, targets)

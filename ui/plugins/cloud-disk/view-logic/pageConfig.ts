@@ -1,6 +1,6 @@
 import { CloudDiskType } from '../types'
 
-/** What tells the pages of the two disks apart; `i18nScope` names the part of the catalogue with a page's texts. */
+/** How the pages of the two disks differ; `i18nScope` is the translation key of a page's texts. */
 export const CLOUD_DISK_PAGE_CONFIG = {
   personal: {
     diskType: CloudDiskType.PERSONAL,

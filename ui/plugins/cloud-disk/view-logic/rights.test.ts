@@ -43,14 +43,14 @@ afterEach(() => {
   vi.clearAllMocks()
 })
 
-test('nobody loses a right when others get it: neither the 21st member nor one who can not be loaded', async () => {
+test('adding members keeps all others, also the 21st and one who cannot be loaded', async () => {
   vi.spyOn(UserApi, 'getUser').mockImplementation(async (id) => {
     if (id === '12') throw new Error('gone')
     return { id, name: `User ${id}` } as User
   })
   const { selectMembers, permissionForm } = open()
   void selectMembers('read')
-  // Two presses open one picker.
+  // Two clicks open one picker.
   await selectMembers('read')
   await flushPromises()
   expect(openUserPicker).toHaveBeenCalledOnce()
@@ -70,14 +70,14 @@ test.each([
   ['admin', { ...salaries, deptId: '112' }, false],
   ['me', { ...salaries, deptId: 'null' }, false],
   ['me', { ...salaries, diskType: CloudDiskType.PERSONAL }, false],
-])('%s may give rights to others: case %#', async (id, folder, mayEdit) => {
+])('%s may edit permissions: case %#', async (id, folder, mayEdit) => {
   useUserStore().setUser({ id, name: id, deptId: '111' })
   const { canEditPermission } = open(folder)
   await flushPromises()
   expect(canEditPermission.value).toBe(mayEdit)
 })
 
-test('rights that somebody else has given since the folder was listed are kept', async () => {
+test('keeps permissions that another user saved since the folder was listed', async () => {
   vi.mocked(CloudDiskApi.getFolderFullPath).mockResolvedValue([{ ...salaries, readUserIds: ['10', '77'] }])
   const { permissionForm, canEditPermission } = open()
   expect(canEditPermission.value).toBe(false)
@@ -85,7 +85,7 @@ test('rights that somebody else has given since the folder was listed are kept',
   expect(permissionForm.value.readUserIds).toEqual(['10', '77'])
 })
 
-test('what was saved reaches the page even when the dialog is gone; what was refused stays in it', async () => {
+test('updates the page after the dialog was closed, and keeps refused changes in the dialog', async () => {
   const heard = vi.fn()
   scope.run(() => folderUpdated.on(heard))
   const dialog = effectScope()
@@ -106,7 +106,7 @@ test('what was saved reaches the page even when the dialog is gone; what was ref
   await saving
   expect(save.mock.lastCall).toEqual(['f', { readAll: true, readUserIds: [], writeAll: true, writeUserIds: [] }])
   expect(heard).toHaveBeenCalledExactlyOnceWith(saved)
-  // As the server has it now.
+  // The latest record on the server.
   expect([permissionForm.value.readUserIds, canSubmitPermission.value]).toEqual([[], false])
   expect(messageSuccess).toHaveBeenCalledOnce()
 })

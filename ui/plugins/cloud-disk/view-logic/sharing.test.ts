@@ -50,7 +50,7 @@ beforeEach(() => {
 })
 afterEach(() => vi.restoreAllMocks())
 
-test('a folder is opened to all chats by one key, also when its files can not be counted', async () => {
+test('shares a folder with all chats by one key, also if counting its files fails', async () => {
   vi.spyOn(CloudDiskApi, 'getFiles').mockRejectedValue('down')
   const share = vi.spyOn(CloudDiskApi, 'createFolderShare').mockResolvedValue('key')
   forwardFolder(folder('plans'), CloudDiskType.TEAM)
@@ -70,7 +70,7 @@ test('a folder is opened to all chats by one key, also when its files can not be
   expect(messageError).toHaveBeenCalledExactlyOnceWith('Failed to create folder share')
 })
 
-test('files are sent as what they are, and stay on the disk', async () => {
+test('forwards images as images and other files as files, by their address on the disk', async () => {
   forwardFiles(['a.HEIC', 'b.pdf'].map(file))
   const sent = await choose(['ann', 'friend'], ['bob', 'friend'])
   expect(sent.map(({ chatId, messageType, extend }) => [chatId, messageType, extend?.url])).toEqual([
@@ -82,7 +82,7 @@ test('files are sent as what they are, and stay on the disk', async () => {
   expect(messageSuccess).toHaveBeenCalledExactlyOnceWith('Shared 2 file(s) to 2 conversation(s)')
 })
 
-test('a link says what it leads to, whatever the name', async () => {
+test('a share link encodes any folder name', async () => {
   const share = vi.spyOn(CloudDiskApi, 'createFolderShare').mockResolvedValue('k/1')
   await copyShareFolderLink({ ...folder('7'), folderName: 'Q1 & Q2' })
   const [link = ''] = vi.mocked(copyText).mock.lastCall ?? []
@@ -94,7 +94,7 @@ test('a link says what it leads to, whatever the name', async () => {
   expect(messageError).toHaveBeenCalledExactlyOnceWith('Failed to create share link')
 })
 
-test('the dialog ends with the folder that was opened last, and asks for the share itself without an id', async () => {
+test('the dialog shows the folder that was opened last, and requests the shared folder without an id', async () => {
   const answers: ((name: string, valid?: boolean) => void)[] = []
   const ask = vi.spyOn(CloudDiskApi, 'getShareFolderContent').mockImplementation(
     () =>
@@ -152,14 +152,14 @@ test.each([
     { shareKey: 'k', expireTime: new Date(2024, 2, 5, 9, 7).getTime() },
     ['Owner: Ann', 'Expires: 2024-03-05 09:07', /./],
   ],
-])('a card with %j tells who has shared it and what for', (more, rows) => {
+])('a card with %j shows who shared it and its permission', (more, rows) => {
   const said = card({ ...shared, ...more })
     .findAll('p')
     .map((row) => row.text())
   expect(said).toEqual(rows.map((row) => (typeof row === 'string' ? row : expect.stringMatching(row))))
 })
 
-test('a card whose folder nobody can tell leads nowhere; one that can not be opened says so', async () => {
+test('a card of an invalid folder cannot be opened, and a failure to open is reported', async () => {
   for (const broken of [{ creatorName: '' }, { fileCount: '3' }, { diskType: 'attic' }]) {
     expect(
       card({ ...shared, ...broken })

@@ -12,13 +12,13 @@ import { useCloudDiskBrowse } from './useCloudDiskBrowse'
 
 vi.mock('@/constants/toasts')
 
-/** Files and folders are named after what was asked: nothing else may stand below it. */
+/** Files and folders are named after their request, so a test sees which response is shown. */
 const file = (fileName: string, folderId = '') =>
   ({ id: fileName, fileName, folderId, fileType: '' }) as CloudDiskFileItem
 const folder = (id: string) => ({ id, folderName: id }) as CloudDiskFolderItem
 const listing = (where: string, sorting: object) => `${where || 'top'} ${Object.values(sorting).join(' ')}`
 
-/** How long the next answers take. */
+/** How long the next responses take. */
 let delay = (): number => 0
 const answer = async <T>(value: T): Promise<T> => {
   await new Promise((resolve) => setTimeout(resolve, delay()))
@@ -76,7 +76,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** Pseudo-random, and the same each time. */
+/** Pseudo-random, the same in every run. */
 function dice(seed: number) {
   let state = seed
   return (sides: number) => {
@@ -85,7 +85,7 @@ function dice(seed: number) {
   }
 }
 
-test.each([1, 2, 3])('what is listed belongs to the path, the sorting and the bar above it (walk %i)', async (seed) => {
+test.each([1, 2, 3])('the list always matches the path, sorting and search shown above it (walk %i)', async (seed) => {
   const roll = dice(seed)
   delay = () => [0, 5, 40, 200, 900][roll(5)] ?? 0
   const browse = open()
@@ -137,7 +137,7 @@ async function opened(...options: Parameters<typeof open>) {
   return browse
 }
 
-test('a quick answer changes everything at once; for a slow one the old rows go first', async () => {
+test('replaces the rows directly after a quick response, and clears them first for a slow one', async () => {
   const browse = await opened()
   const { fileState, fileList } = browse
   const states: string[] = []
@@ -157,7 +157,7 @@ test('a quick answer changes everything at once; for a slow one the old rows go 
   expect(fileState.value).toBe('done')
 })
 
-test('the search field looks through the whole disk or the folder, and sorting keeps to what was found', async () => {
+test('searches the disk or the folder, and sorting keeps the search', async () => {
   const browse = await opened()
   const { searchKeyword, searchScope, searchedKeyword, displayFolderList } = browse
   const shown = () => [searchedKeyword.value, names(browse), displayFolderList.value.length]
@@ -183,7 +183,7 @@ test('the search field looks through the whole disk or the folder, and sorting k
   expect([browse.isSearching.value, names(browse).length]).toEqual([false, 2])
 })
 
-test('a folder that can not be loaded says so in its place; one that is there stays when it is loaded again', async () => {
+test('shows a failed load in place of the list, but keeps the list when a reload fails', async () => {
   const browse = await opened()
   vi.mocked(CloudDiskApi.getFiles).mockRejectedValueOnce('down').mockRejectedValueOnce('down')
   await browse.loadFiles()
@@ -202,7 +202,7 @@ test('a folder that can not be loaded says so in its place; one that is there st
   expect(browse.fileState.value).toBe('done')
 })
 
-test('a found file leads to its folder with the whole trail, unless the user has gone elsewhere', async () => {
+test('opens the folder of a search result with its path, unless the user has navigated since', async () => {
   const browse = await opened()
   browse.searchKeyword.value = 'abc'
   await Promise.all([browse.searchFiles(), later()])
@@ -219,7 +219,7 @@ test('a found file leads to its folder with the whole trail, unless the user has
   expect(messageWarning).toHaveBeenCalledExactlyOnceWith('Unable to locate the folder for this file')
 })
 
-test('back leads up the trail and then out, however quickly it is pressed', async () => {
+test('Back opens each parent folder and then leaves the page, also when clicked quickly', async () => {
   const browse = await opened('personal', 'b')
   for (const id of ['ba', 'baa', 'baaa']) {
     browse.enterFolder(folder(id))
@@ -234,7 +234,7 @@ test('back leads up the trail and then out, however quickly it is pressed', asyn
   expect(browse.back).toHaveBeenCalledOnce()
 })
 
-test('a team disk is for departments; it counts what is missing and knows the record of its folder', async () => {
+test('the team disk needs a department, counts failed loads and loads the record of its folder', async () => {
   useUserStore().setUser({ id: '1', name: '', deptId: 'null' })
   const stranger = await opened('team')
   expect([stranger.back.mock.calls.length, vi.mocked(CloudDiskApi.getFiles).mock.calls]).toEqual([1, []])
@@ -255,7 +255,7 @@ test('a team disk is for departments; it counts what is missing and knows the re
   way.mockReturnValueOnce(new Promise(() => {})).mockResolvedValueOnce([{ ...folder('aba'), ownerId: 'you' }])
   browse.handleBackTap()
   await later()
-  // Or whoever may write here would lose the buttons for a moment.
+  // Otherwise the buttons of a user who may write would vanish for a moment.
   expect(browse.currentFolder.value).toMatchObject({ id: 'aba', ownerId: 'me' })
   void browse.loadData()
   await later()
@@ -268,7 +268,7 @@ test('a team disk is for departments; it counts what is missing and knows the re
   expect(browse.currentFolder.value).toMatchObject({ id: 'aba', ownerId: 'they' })
 })
 
-test('a page that was left says nothing any more', async () => {
+test('shows no failure after the page was left', async () => {
   const browse = open('team')
   useUserStore().setUser({ id: '1', name: '', deptId: '7' })
   vi.mocked(CloudDiskApi.getFiles).mockRejectedValueOnce('down')

@@ -13,14 +13,14 @@ import { CLOUD_DISK_PAGE_CONFIG, type CloudDiskPageKind } from './pageConfig'
 import { useDiskUsage } from './useDiskUsage'
 import { createPlaceList, type PlaceList, usePlace } from './usePlace'
 
-/** The whole disk, or the folder that is shown. */
+/** Searches the whole disk or the open folder. */
 export type SearchScope = 'all' | 'folder'
 
 interface Place {
-  /** From the top of the disk down to the folder; empty at the top, and where nobody knows the way. */
+  /** From the root down to the open folder; empty in the root and where the path is unknown. */
   path: readonly CloudDiskBreadcrumbItem[]
   folderId: string
-  /** A search of the whole disk is for a word; one of the folder follows the search field. */
+  /** The server searches the whole disk for a keyword; a folder is filtered by the search field. */
   search?: { scope: 'all'; keyword: string } | { scope: 'folder' }
   sortBy: SortKey
   sortDir: SortDirection
@@ -28,11 +28,11 @@ interface Place {
 
 interface Options {
   kind: CloudDiskPageKind
-  /** The folder that is shown first. */
+  /** The folder to open first. */
   initialFolderId?: string
 }
 
-/** The state of a disk page: a folder with all that is in it, or what a search has found. */
+/** The state of a disk page: the content of a folder, or search results. */
 export function useCloudDiskBrowse({ kind, initialFolderId = '' }: Options) {
   const { diskType, i18nScope, recyclePath } = CLOUD_DISK_PAGE_CONFIG[kind]
   const router = useRouter()
@@ -64,7 +64,7 @@ export function useCloudDiskBrowse({ kind, initialFolderId = '' }: Options) {
   const hideFolders = ref(false)
 
   const isSearching = computed(() => place.value.search !== undefined)
-  /** The word that has picked out what is shown. */
+  /** The keyword of the shown results. */
   const searchedKeyword = computed(() => {
     const { search } = place.value
     if (search?.scope === 'all') return search.keyword
@@ -90,31 +90,31 @@ export function useCloudDiskBrowse({ kind, initialFolderId = '' }: Options) {
   }
 
   async function load(change: Partial<Place>, ...fresh: PlaceList<Place>[]): Promise<void> {
-    for (const list of await go({ ...target(), ...change }, fresh)) messageError(failureOf(list))
+    for (const list of (await go({ ...target(), ...change }, fresh)) ?? []) messageError(failureOf(list))
   }
 
-  /** Records with their rights. On the way back a folder has those that it had, until the server tells of others. */
+  /** Folder records by id, for the permissions of folders that the user returns to. */
   const knownFolders = shallowReactive(new Map<string, CloudDiskFolderItem>())
-  let latestKnown = ''
-  function know(folder: CloudDiskFolderItem | undefined): void {
+  let latestFolderId = ''
+  function rememberFolder(folder: CloudDiskFolderItem | undefined): void {
     if (!folder) return
-    latestKnown = folder.id
+    latestFolderId = folder.id
     knownFolders.set(folder.id, folder)
   }
-  async function learnFolder(): Promise<void> {
+  async function loadFolderRecord(): Promise<void> {
     const { folderId } = place.value
-    if (!folderId || latestKnown === folderId) return
+    if (!folderId || latestFolderId === folderId) return
     const path = await CloudDiskApi.getFolderFullPath(folderId).catch((error: unknown) =>
       console.warn('Folder record not loaded:', error),
     )
-    if (place.value.folderId === folderId) know(path?.at(-1))
+    if (place.value.folderId === folderId) rememberFolder(path?.at(-1))
   }
   folderUpdated.on((folder) => {
     knownFolders.set(folder.id, folder)
     void load({}, folders)
   })
 
-  /** Everything that the page shows; on the way it may change the place. */
+  /** Loads files, folders and usage, after applying `change` to the place. */
   async function loadData(change: Partial<Place> = {}): Promise<void> {
     if (kind === 'personal') {
       await Promise.all([load(change, files, folders), loadUsageInfo()])
@@ -125,15 +125,15 @@ export function useCloudDiskBrowse({ kind, initialFolderId = '' }: Options) {
       router.back()
       return
     }
-    const next = { ...target(), ...change }
-    const [failed, isUsageLoaded] = await Promise.all([go(next, [files, folders]), loadUsageInfo()])
-    if (target() !== next) return
+    const lists = go({ ...target(), ...change }, [files, folders])
+    const [failed, isUsageLoaded] = await Promise.all([lists, loadUsageInfo()])
+    if (!failed) return
     const count = failed.length + Number(!isUsageLoaded)
     if (count) messageError(text('loadDataFailed', { count }))
-    await learnFolder()
+    await loadFolderRecord()
   }
 
-  /** Without an index the folder is looked for in the trail; from elsewhere nobody knows the way to it. */
+  /** Without an index the folder is looked up in the path. */
   function navigateToFolder(folderId: string, index?: number): void {
     const { path } = place.value
     const step = index ?? path.findIndex(({ id }) => id === folderId)
@@ -142,11 +142,11 @@ export function useCloudDiskBrowse({ kind, initialFolderId = '' }: Options) {
 
   function enterFolder(folder: CloudDiskFolderItem): void {
     const path = [...place.value.path, { id: folder.id, name: folder.folderName }]
-    know(folder)
+    rememberFolder(folder)
     void loadData({ folderId: folder.id, path })
   }
 
-  /** One level up; from the top of the disk to the page before. */
+  /** Opens the parent folder; from the root it goes back to the previous page. */
   function handleBackTap(): void {
     const path = target().path.slice(0, -1)
     if (target().path.length) void loadData({ folderId: path.at(-1)?.id ?? '', path })
@@ -168,14 +168,14 @@ export function useCloudDiskBrowse({ kind, initialFolderId = '' }: Options) {
     if (searchKeyword.value.trim()) void searchFiles()
   })
 
-  /** Shows a file that was found where it lies. */
+  /** Opens the folder of a search result. */
   async function locateFileInCloud({ folderId = '' }: CloudDiskFileItem): Promise<void> {
     const before = target()
     try {
       const way = folderId ? await CloudDiskApi.getFolderFullPath(folderId) : []
       if (target() !== before) return
       const path = way.map(({ id, folderName }) => ({ id, name: folderName }))
-      know(way.at(-1))
+      rememberFolder(way.at(-1))
       const arrival = loadData({ folderId, path, search: undefined })
       searchKeyword.value = ''
       await arrival
@@ -198,7 +198,7 @@ export function useCloudDiskBrowse({ kind, initialFolderId = '' }: Options) {
     fileList: computed(() => files.shown.value.items),
     fileState: computed(() => files.shown.value.is),
     filteredFileList,
-    /** Another one for every other list of files, and none while it loads. */
+    /** Identifies the list of files; undefined while it loads. */
     listKey: computed(() => {
       const { is, source } = files.shown.value
       return source === undefined ? undefined : `${is} ${source}`
@@ -207,7 +207,7 @@ export function useCloudDiskBrowse({ kind, initialFolderId = '' }: Options) {
     searchScope,
     isSearching,
     searchedKeyword,
-    /** Where the files that are shown were looked for; the search field may be set to another scope already. */
+    /** The scope of the shown results; `searchScope` may have changed since. */
     searchedScope: computed(() => place.value.search?.scope),
     fileTypeFilter,
     hideFolders,

@@ -9,18 +9,18 @@ import { CloudDiskApi } from '../api/CloudDiskApi'
 import type { CloudDiskFileItem } from '../types'
 import { resolveCloudDiskErrorMessage } from '../utils/resolveCloudDiskErrorMessage'
 import { CLOUD_DISK_PAGE_CONFIG, type CloudDiskPageKind } from './pageConfig'
-import { sayWhereItWent } from './sayWhereItWent'
+import { showDeletedToast } from './showDeletedToast'
 import type { useCloudDiskBrowse } from './useCloudDiskBrowse'
 import { useSelection } from './useSelection'
 
 interface Options {
   kind: CloudDiskPageKind
   browse: ReturnType<typeof useCloudDiskBrowse>
-  /** On a team disk; one's own is all one's own. */
+  /** Only for a team disk. */
   canWriteCurrentFolder?: Readonly<Ref<boolean>>
 }
 
-/** What a disk page changes in the folder that it shows. */
+/** Creates folders and deletes files and folders on a disk page. */
 export function useCloudDiskFileOps({ kind, browse, canWriteCurrentFolder = ref(kind === 'personal') }: Options) {
   const { diskType, i18nScope } = CLOUD_DISK_PAGE_CONFIG[kind]
   const textKey = (key: string): string => `plugins.cloudDisk.${i18nScope}.${key}`
@@ -31,10 +31,10 @@ export function useCloudDiskFileOps({ kind, browse, canWriteCurrentFolder = ref(
   const showUploadDialog = ref(false)
   const showFolderUploadDialog = ref(false)
   const showCreateFolderDialog = ref(false)
-  /** One change at a time: a second press means the first. */
+  /** Ignores a second click while a request runs. */
   const isChanging = ref(false)
 
-  /** Says so if not. */
+  /** Warns if the folder is read-only. */
   function mayWrite(refusal: string): boolean {
     if (!canWriteCurrentFolder.value) messageWarning(text(`messages.${refusal}`))
     return canWriteCurrentFolder.value
@@ -69,7 +69,7 @@ export function useCloudDiskFileOps({ kind, browse, canWriteCurrentFolder = ref(
     (error: unknown): string =>
       resolveCloudDiskErrorMessage(error, hookTranslate, textKey(`messages.${fallback}`))
 
-  /** Tells how many are in the bin. */
+  /** Returns the number of deleted files and folders. */
   async function deleteSelected(
     files: readonly string[],
     folders: readonly string[],
@@ -109,7 +109,7 @@ export function useCloudDiskFileOps({ kind, browse, canWriteCurrentFolder = ref(
       if (!(await askToDelete('deleteFile', { name: stripBidiOverrides(fileName) }))) return
       await change(async (signIn) => {
         await abortable(CloudDiskApi.deleteFile(id), signIn)
-        sayWhereItWent(1, i18nScope, browse.navigateToRecycle)
+        showDeletedToast(1, i18nScope, browse.navigateToRecycle)
         void browse.loadData()
       }, reasonOr('deleteFailed'))
     },
@@ -121,10 +121,10 @@ export function useCloudDiskFileOps({ kind, browse, canWriteCurrentFolder = ref(
       await change(
         async (signIn) => {
           try {
-            sayWhereItWent(await deleteSelected(files, folders, signIn), i18nScope, browse.navigateToRecycle)
+            showDeletedToast(await deleteSelected(files, folders, signIn), i18nScope, browse.navigateToRecycle)
             clearSelection()
           } finally {
-            // Some may be gone also when others could not be deleted.
+            // Some may have been deleted before the failure.
             if (!signIn.aborted) void browse.loadData()
           }
         },

@@ -12,16 +12,16 @@ import { createPlaceList, usePlace } from './usePlace'
 export interface OpenedFolder {
   folder: CloudDiskBreadcrumbItem
   diskType: CloudDiskType
-  /** Without it the folder is read with the user's own rights. */
+  /** Without it the user needs their own permission. */
   shareKey?: string
 }
 
 interface Content {
   folders: readonly CloudDiskFolderItem[]
   files: readonly CloudDiskFileItem[]
-  /** What the share allows, where it is one. */
+  /** Absent if the folder is opened without a share. */
   share?: { allowEdit: boolean; expireTime: number }
-  /** Of the folder itself. */
+  /** The current name of the shared folder. */
   name?: string
 }
 
@@ -31,7 +31,7 @@ const text = (key: string, values?: Record<string, unknown>): string =>
   hookTranslate(`plugins.cloudDisk.folderContent.${key}`, values)
 
 interface Place {
-  /** From the folder that was opened down to the one that is shown. */
+  /** From the opened folder down to the current one. */
   path: readonly CloudDiskBreadcrumbItem[]
 }
 
@@ -39,7 +39,7 @@ interface Place {
 export function useCloudDiskFolderContentDialog({ folder, diskType, shareKey }: OpenedFolder) {
   const userStore = useUserStore()
 
-  /** Without an id the folder of the share itself. */
+  /** An empty id is the shared folder itself. */
   async function loadShareFolderContent(key: string, folderId?: string): Promise<Content> {
     const answer = await CloudDiskApi.getShareFolderContent(key, folderId)
     if (!answer?.valid) throw new Error('The share has ended')
@@ -72,7 +72,7 @@ export function useCloudDiskFolderContentDialog({ folder, diskType, shareKey }: 
   async function loadFolderContent({ path }: Place = target()): Promise<void> {
     const failed = await go({ path }, [contents])
     // Also when the folder was shown before: the share may have expired.
-    if (failed.length) contents.shown.value = { is: 'failed', items: [] }
+    if (failed?.length) contents.shown.value = { is: 'failed', items: [] }
   }
   void loadFolderContent()
   folderUpdated.on(() => loadFolderContent())
@@ -94,7 +94,7 @@ export function useCloudDiskFolderContentDialog({ folder, diskType, shareKey }: 
     handleFolderDeleted: () => loadFolderContent(),
     openSubFolder: ({ id, folderName }: CloudDiskFolderItem) =>
       loadFolderContent({ path: [...path.value, { id, name: folderName }] }),
-    /** Without an index, back to the folder that was opened. */
+    /** Without an index: the opened folder. */
     navigateToFolder: (_folderId: string, index = -1) => loadFolderContent({ path: path.value.slice(0, index + 2) }),
 
     async deleteFile({ id, ownerId, fileName }: CloudDiskFileItem): Promise<void> {

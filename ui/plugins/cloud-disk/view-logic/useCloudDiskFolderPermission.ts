@@ -4,8 +4,7 @@ import { hasDepartment } from '@/config/sysConfig'
 import { messageError, messageSuccess } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { useUserStore } from '@/store/userStore'
-import { abortable } from '@/utils/async'
-import { useIsMounted } from '@/view-logic/platform/useIsMounted'
+import { abortable, createLatestGuard } from '@/utils/async'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import { type CloudDiskFolderItem, CloudDiskType } from '../types'
 import {
@@ -20,15 +19,15 @@ import { folderUpdated } from './folderUpdated'
 
 const text = (key: string): string => hookTranslate(`plugins.cloudDisk.properties.${key}`)
 
-/** Who may use a folder of the team, and what the user would like to change about it. */
+/** Loads and saves the permissions of a team folder. */
 export function useCloudDiskFolderPermission(initialFolder: CloudDiskFolderItem) {
   const userStore = useUserStore()
-  const isMounted = useIsMounted()
-  /** As the server has it. */
+  const guard = createLatestGuard()
+  /** The saved folder. */
   const folder = shallowRef(initialFolder)
   const permissionForm = ref(folderToPermissionForm(initialFolder))
   const isAdmin = ref(false)
-  /** Whoever changes rights has to know them all: what was listed may be older than somebody else's change. */
+  /** Editing starts only with the latest permissions: the folder list may be older than another user's change. */
   const isLoaded = ref(false)
   const savingPermission = ref(false)
 
@@ -47,7 +46,7 @@ export function useCloudDiskFolderPermission(initialFolder: CloudDiskFolderItem)
       if (answer.status === 'rejected') console.warn('Rights of a folder not loaded:', answer.reason)
     }
     const { user } = userStore
-    // The server tells about the user's own department.
+    // `getTeamAdmins` returns those of the user's own department.
     isAdmin.value = admins.status === 'fulfilled' && user?.deptId === deptId && isTeamAdmin(admins.value, user.id)
     const latest = way.status === 'fulfilled' ? way.value.at(-1) : undefined
     if (latest?.id === folderId) {
@@ -76,7 +75,7 @@ export function useCloudDiskFolderPermission(initialFolder: CloudDiskFolderItem)
         deptId,
         title: text(`selector.${right}Title`),
         ids: permissionForm.value[`${right}UserIds`],
-        isWanted: isMounted,
+        isCurrent: guard.start(),
         take(ids) {
           permissionForm.value[`${right}UserIds`] = normalizePermissionIds(ids)
         },
@@ -89,7 +88,7 @@ export function useCloudDiskFolderPermission(initialFolder: CloudDiskFolderItem)
       try {
         const form = effectivePermissions(permissionForm.value)
         folder.value = await abortable(CloudDiskApi.updateTeamFolderPermission(folder.value.id, form), signIn)
-        // The server may have made something else of it; what was changed meanwhile is still to be saved.
+        // Show what the server stored, unless the user has edited the form since.
         if (!isPermissionFormChanged(form, permissionForm.value)) {
           permissionForm.value = folderToPermissionForm(folder.value)
         }

@@ -10,13 +10,13 @@ import { useCloudDiskFileOps } from './useCloudDiskFileOps'
 interface Options {
   kind: CloudDiskPageKind
   browse: ReturnType<typeof useCloudDiskBrowse>
-  /** On a team disk; one's own is all one's own. */
+  /** Only for a team disk. */
   canWriteCurrentFolder?: Readonly<Ref<boolean>>
 }
 
 export type CloudDiskPage = ReturnType<typeof useCloudDiskPage>
 
-/** All that a disk page shows and does, for `CloudDiskPage.vue`. */
+/** The state and actions of `CloudDiskPage.vue`. */
 export function useCloudDiskPage({ kind, browse, canWriteCurrentFolder }: Options) {
   const fileOps = useCloudDiskFileOps({ kind, browse, canWriteCurrentFolder })
   watch([browse.currentFolderId, browse.isSearching], fileOps.exitSelectionMode)
@@ -29,7 +29,7 @@ export function useCloudDiskPage({ kind, browse, canWriteCurrentFolder }: Option
     ...browse,
     ...fileOps,
     ...queue,
-    /** They go to the folder that is open now, wherever the user goes meanwhile. */
+    /** Uploads to the folder that is open now, even if the user opens another one. */
     async enqueueUploadFiles(files: readonly File[]): Promise<void> {
       if (!fileOps.mayWrite('readonlyUploadFile')) return
       const folderId = browse.currentFolderId.value

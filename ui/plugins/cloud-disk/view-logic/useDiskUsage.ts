@@ -1,19 +1,18 @@
-import { onScopeDispose, ref, shallowRef } from 'vue'
+import { ref, shallowRef } from 'vue'
 import { createLatestGuard } from '@/utils/async'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import type { CloudDiskType, CloudDiskUsage } from '../types'
 
-/** How full a disk is. */
+/** The storage usage of a disk. */
 export function useDiskUsage(diskType: CloudDiskType) {
   const usageInfo = shallowRef<CloudDiskUsage>()
   const usageLoadError = ref(false)
   const guard = createLatestGuard()
-  onScopeDispose(guard.cancel)
 
   return {
     usageInfo,
     usageLoadError,
-    /** Tells whether it succeeded. */
+    /** Returns whether it succeeded. */
     async loadUsageInfo(): Promise<boolean> {
       usageLoadError.value = false
       const isCurrent = guard.start()

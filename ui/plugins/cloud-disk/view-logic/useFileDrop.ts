@@ -9,14 +9,14 @@ interface Options {
   take: (files: File[]) => void
 }
 
-/** What lies outside the client has nothing to say of itself but that it is files; a picture of a page brings markup. */
+/** Only files from outside the client: an image dragged within a page also brings HTML. */
 const isFromOutside = ({ dataTransfer }: DragEvent): boolean =>
   !!dataTransfer?.types.includes('Files') && !dataTransfer.types.includes('text/html')
 
-/** Asking whether something is a folder waits for the disk: among so many only those are asked whose name doesn't tell. */
+/** Checking for a folder reads the disk. From this many files on, only those without a file type are checked. */
 const MANY = 200
 
-/** A folder passes for a file, with a size of its own. It is left out and says why. */
+/** Leaves out folders, which the browser presents as files, and warns about them. */
 function extractFiles({ items }: DataTransfer): File[] {
   const isFolder = (item: DataTransferItem, { type }: File): boolean =>
     (items.length < MANY || !type) && item.webkitGetAsEntry()?.isDirectory === true
@@ -28,13 +28,13 @@ function extractFiles({ items }: DataTransfer): File[] {
   return files.filter((one) => !one.isFolder).map(({ file }) => file)
 }
 
-/** An element that takes files which are dragged onto it from outside. */
+/** Lets the user drop files from outside the client on an element. */
 export function useFileDrop({ area, canDrop, take }: Options) {
-  /** The innermost element below the files: one is entered before the other is left. */
+  /** The innermost element under the pointer. Its `dragenter` comes before the `dragleave` of the previous one. */
   const entered = ref<EventTarget | null>(null)
 
   function onDrag(event: DragEvent): void {
-    // A file that nobody takes would be opened in place of the page.
+    // By default the browser would open a dropped file in place of the page.
     event.preventDefault()
     const mayDrop = toValue(canDrop) && isFromOutside(event)
     if (event.dataTransfer) event.dataTransfer.dropEffect = mayDrop ? 'copy' : 'none'

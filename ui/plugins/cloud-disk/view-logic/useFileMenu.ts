@@ -9,16 +9,16 @@ import { forwardFiles } from './forwardFiles'
 import { showProperties } from './showProperties'
 
 interface Options {
-  /** The files that go together with this one, itself included. */
+  /** The files to forward when the user forwards this one. */
   together: (file: CloudDiskFileItem) => readonly CloudDiskFileItem[]
-  /** The trail to the files that are listed. */
+  /** The path of the listed files. */
   breadcrumb: () => readonly CloudDiskBreadcrumbItem[]
-  /** Shows a file where it lies on the disk, if it can be shown there. */
+  /** Opens the folder of a file; absent where that is not possible. */
   locate?: (file: CloudDiskFileItem) => void
   remove: (file: CloudDiskFileItem) => void
 }
 
-/** What can be done with a file of the disk. */
+/** The context menu of a file. */
 export function useFileMenu({ together, breadcrumb, locate, remove }: Options) {
   const windowControl = useInjectWindowControl()
   const userStore = useUserStore()

@@ -17,7 +17,7 @@ interface Options {
   deleted: () => void
 }
 
-/** What can be done with a folder of the disk. */
+/** The context menu of a folder. */
 export function useFolderMenu({ diskType, enter, deleted }: Options) {
   const windowControl = useInjectWindowControl()
   const userStore = useUserStore()

@@ -1,11 +1,11 @@
 import { onMounted } from 'vue'
-import { folderOfLink } from './folderOfLink'
 import { useCloudDiskBrowse } from './useCloudDiskBrowse'
 import { useCloudDiskPage } from './useCloudDiskPage'
+import { useLinkedFolderId } from './useLinkedFolderId'
 
-/** The user's own disk; a link may lead into one of its folders. */
+/** The page of the user's own disk. Its address may name a folder. */
 export function usePersonalDisk() {
-  const browse = useCloudDiskBrowse({ kind: 'personal', initialFolderId: folderOfLink() })
+  const browse = useCloudDiskBrowse({ kind: 'personal', initialFolderId: useLinkedFolderId() })
   onMounted(browse.loadData)
   return useCloudDiskPage({ kind: 'personal', browse })
 }

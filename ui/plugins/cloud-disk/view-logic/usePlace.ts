@@ -1,4 +1,5 @@
 import { onScopeDispose, type ShallowRef, shallowRef } from 'vue'
+import { createLatestGuard } from '@/utils/async'
 import { PATIENCE_MS } from '@/view-logic/platform/useIsSlow'
 
 export type ListState = 'unasked' | 'loading' | 'done' | 'failed'
@@ -9,46 +10,48 @@ interface Shown<T> {
   source?: string
 }
 
-/** One of the lists that a page shows of its place. */
+/** A list that a page loads for its place, such as the files of a folder. */
 export interface PlaceList<Place, T = unknown> {
   shown: ShallowRef<Shown<T>>
   fetch: (place: Place) => Promise<readonly T[] | null>
   /** Places with the same source have the same list. */
   sourceOf: (place: Place) => string
-  isUnderWay: boolean
+  isLoading: boolean
 }
 
 export const createPlaceList = <Place, T>(
   fetch: PlaceList<Place, T>['fetch'],
   sourceOf: PlaceList<Place, T>['sourceOf'],
-): PlaceList<Place, T> => ({ shown: shallowRef({ is: 'unasked', items: [] }), fetch, sourceOf, isUnderWay: false })
+): PlaceList<Place, T> => ({ shown: shallowRef({ is: 'unasked', items: [] }), fetch, sourceOf, isLoading: false })
 
 /**
- * Where a page is, and what it lists there. Both change together: at no moment the rows of one place stand below the name
- * of another, whatever order the answers come in.
+ * The place of a page, such as a folder, and its lists. They change together: whatever order the responses arrive in, the
+ * rows of one folder are never shown under the name of another.
  */
 export function usePlace<Place extends object>(start: Place, lists: readonly PlaceList<Place>[]) {
   const place = shallowRef(start)
-  /** Where the user is headed; whatever is asked for another place comes too late. */
+  /** The place that the user opened last; it is shown once its lists are loaded. */
   let target = start
-  let patience: ReturnType<typeof setTimeout> | undefined
+  const guard = createLatestGuard()
+  let loadingTimer: ReturnType<typeof setTimeout> | undefined
+  onScopeDispose(() => clearTimeout(loadingTimer))
 
   const isShown = ({ shown: { value }, sourceOf }: PlaceList<Place>): boolean =>
     value.is === 'done' && value.source === sourceOf(target)
 
-  function enter(): void {
-    clearTimeout(patience)
-    patience = undefined
+  function showTarget(): void {
+    clearTimeout(loadingTimer)
+    loadingTimer = undefined
     place.value = target
   }
 
-  function enterEmpty(): void {
-    enter()
-    for (const list of lists) if (list.isUnderWay && !isShown(list)) list.shown.value = { is: 'loading', items: [] }
+  function showLoading(): void {
+    showTarget()
+    for (const list of lists) if (list.isLoading && !isShown(list)) list.shown.value = { is: 'loading', items: [] }
   }
 
   async function load(list: PlaceList<Place>): Promise<readonly unknown[] | undefined> {
-    list.isUnderWay = true
+    list.isLoading = true
     try {
       return (await list.fetch(target)) ?? []
     } catch (error) {
@@ -57,31 +60,28 @@ export function usePlace<Place extends object>(start: Place, lists: readonly Pla
   }
 
   /**
-   * Goes to a place, or stays and loads again. Only lists that are to be `fresh` or belong elsewhere are loaded. Tells
-   * which of them failed, unless another step has been made since. A failed list that was there already stays as it was.
+   * Opens a place, or reloads the current one: loads the lists in `fresh` and those with another source. Returns those
+   * that failed, or undefined if another call came after this one. A list that fails to reload keeps its rows.
    */
-  async function go(next: Place, fresh: readonly PlaceList<Place>[] = []): Promise<PlaceList<Place>[]> {
+  async function go(next: Place, fresh: readonly PlaceList<Place>[] = []): Promise<PlaceList<Place>[] | undefined> {
     target = next
-    // A quick answer takes the place of what was shown before; for a slower one the place is cleared first.
-    patience ??= setTimeout(enterEmpty, PATIENCE_MS)
-    const wanted = lists.filter((list) => fresh.includes(list) || list.isUnderWay || !isShown(list))
-    const answers = await Promise.all(wanted.map(load))
-    if (target !== next) return []
-    enter()
+    guard.cancel()
+    const isCurrent = guard.start()
+    // A quick response replaces the previous rows directly; a slow one shows that it loads.
+    loadingTimer ??= setTimeout(showLoading, PATIENCE_MS)
+    const wanted = lists.filter((list) => fresh.includes(list) || list.isLoading || !isShown(list))
+    const responses = await Promise.all(wanted.map(load))
+    if (!isCurrent()) return undefined
+    showTarget()
     return wanted.filter((list, index) => {
-      const items = answers[index]
+      const items = responses[index]
       const source = list.sourceOf(next)
-      list.isUnderWay = false
+      list.isLoading = false
       if (items) list.shown.value = { is: 'done', items, source }
       else if (!isShown(list)) list.shown.value = { is: 'failed', items: [], source }
       return !items
     })
   }
-
-  onScopeDispose(() => {
-    clearTimeout(patience)
-    target = { ...target }
-  })
 
   return { place, go, target: (): Place => target }
 }

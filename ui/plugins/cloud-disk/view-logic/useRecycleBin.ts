@@ -11,10 +11,10 @@ import { NAME_CONFLICT, useCloudDiskRecycleStore } from '../store/cloudDiskRecyc
 import { CloudDiskType } from '../types'
 
 interface Action {
-  /** The last part of the keys of its question and of what is said afterwards. */
+  /** Translation keys of the question and of the success message. */
   question: 'restore' | 'delete' | 'empty'
   done: 'restoreSuccess' | 'deleteSuccess' | 'emptySuccess'
-  /** How many entries it is about. */
+  /** The number of selected entries. */
   count: number
   work: () => Promise<number | undefined>
 }
@@ -22,7 +22,7 @@ interface Action {
 const text = (key: string, values?: Record<string, unknown>): string =>
   hookTranslate(`plugins.cloudDisk.recycle.${key}`, values)
 
-/** Whoever finds a name taken can do something about it: that is no more than a warning. */
+/** A name conflict is only a warning: the user can rename the other file. */
 function handleActionError(error: unknown): void {
   console.error('Recycle bin not changed:', error)
   const isConflict = error instanceof CloudDiskApiError && error.code === NAME_CONFLICT
@@ -30,13 +30,13 @@ function handleActionError(error: unknown): void {
   say(describeApiError(error, 'network.errors.requestFailed'))
 }
 
-/** The bin of a disk, and what leads out of it. */
+/** The recycle bin of a disk. */
 export function useRecycleBin(diskType: () => CloudDiskType) {
   const store = useCloudDiskRecycleStore()
   const userStore = useUserStore()
   const state = computed(() => store.states[diskType()])
   const deptId = computed(() => (diskType() === CloudDiskType.TEAM ? userStore.user?.deptId : undefined))
-  /** A team's bin is that of a department. */
+  /** Without a department there is no team disk. */
   const hasBin = computed(() => diskType() === CloudDiskType.PERSONAL || hasDepartment(deptId.value))
 
   function mayUse(): boolean {
@@ -50,7 +50,7 @@ export function useRecycleBin(diskType: () => CloudDiskType) {
   watch(
     [diskType, deptId],
     () => {
-      // What was ticked on an earlier visit bears no tick any more, and could be deleted unseen.
+      // The table forgets its checkboxes when it unmounts, so entries selected earlier must not stay selected.
       store.updateSelection(diskType(), [])
       if (!hasBin.value) store.reset(diskType())
       else void store.load(diskType(), diskType() === CloudDiskType.TEAM ? { page: 1 } : {})

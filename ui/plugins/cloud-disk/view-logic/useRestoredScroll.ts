@@ -4,17 +4,17 @@ import type { CloudDiskBreadcrumbItem } from '../types'
 interface Options {
   scroller: Readonly<Ref<HTMLElement | undefined>>
   path: () => readonly CloudDiskBreadcrumbItem[]
-  /** Another one for every other list, and none while it loads. */
+  /** Identifies the list; undefined while it loads. */
   listKey: () => string | undefined
 }
 
-/** Another list begins at its top, and one that the user comes back to where they left it. */
+/** Restores the scroll position when the user returns to a parent folder; other lists start at the top. */
 export function useRestoredScroll({ scroller, path, listKey }: Options): void {
   const left = new Map<string | undefined, number>()
   let shownPath = path()
 
   watch(path, (_, before) => {
-    // The old rows still stand.
+    // The rows of the previous folder are still rendered here.
     left.set(before.at(-1)?.id, scroller.value?.scrollTop ?? 0)
   })
 
@@ -22,7 +22,7 @@ export function useRestoredScroll({ scroller, path, listKey }: Options): void {
     const isBack = path().length < shownPath.length
     shownPath = path()
     element.scrollTop = isBack ? (left.get(shownPath.at(-1)?.id) ?? 0) : 0
-    // Only when the row that had the keyboard is gone.
+    // Move the focus only if the focused row was removed.
     if (document.activeElement !== document.body) return
     const row = element.querySelector<HTMLElement>('[data-id]') ?? element
     row.focus({ preventScroll: true })

@@ -40,7 +40,7 @@ test.each<[string, [string, HeldKeys?][], string]>([
   expect(selection.chosen()).toBe(chosen)
 })
 
-test('what is gone from the disk is no longer chosen, and a range still begins at the file that was clicked', async () => {
+test('deselects deleted files, and Shift still selects from the last clicked file', async () => {
   const selection = open()
   for (const id of ['b', 'c', 'e']) selection.click(id, CTRL)
   for (const id of ['x', 'y']) selection.handleFolderSelectClick(id)

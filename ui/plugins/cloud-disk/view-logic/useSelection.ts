@@ -2,10 +2,10 @@ import { computed, ref, shallowReactive, watch } from 'vue'
 import type { CloudDiskFileItem } from '../types'
 import type { useCloudDiskBrowse } from './useCloudDiskBrowse'
 
-/** The keys that were held while something was clicked. */
+/** The modifier keys of a click. */
 export type HeldKeys = Partial<Pick<MouseEvent, 'shiftKey' | 'ctrlKey' | 'metaKey'>>
 
-/** In the order in which they were chosen. Of thousands of rows only those redraw whose own id comes or goes. */
+/** In the order of selection. A reactive set redraws only the rows that change, not thousands. */
 export type SelectedIds = ReadonlySet<string>
 
 const toggle = (ids: Set<string>, id: string): unknown => ids.delete(id) || ids.add(id)
@@ -16,7 +16,7 @@ function keepOnly(ids: Set<string>, items: readonly { id: string }[]): void {
   for (const id of ids) if (!known.has(id)) ids.delete(id)
 }
 
-/** The files and folders of a disk page that something is to be done with. */
+/** The selected files and folders of a disk page. */
 export function useSelection({
   fileList,
   folderList,
@@ -24,7 +24,7 @@ export function useSelection({
   const selectionMode = ref(false)
   const selectedFiles = shallowReactive(new Set<string>())
   const selectedFolders = shallowReactive(new Set<string>())
-  /** The file that was clicked last; a range begins at it. */
+  /** The file that was clicked last: a Shift+click selects from there. */
   let anchor: string | undefined
 
   function clearSelection(): void {
@@ -33,7 +33,7 @@ export function useSelection({
     anchor = undefined
   }
 
-  // Whatever is gone when the lists are read again can't be chosen any more.
+  // Deselect what a reload no longer lists.
   watch(fileList, (files) => keepOnly(selectedFiles, files))
   watch(folderList, (folders) => keepOnly(selectedFolders, folders))
 
@@ -50,7 +50,7 @@ export function useSelection({
       selectionMode.value = false
       clearSelection()
     },
-    /** As people know it from their desktop; `files` are those that are listed. */
+    /** Selects as a file manager does, with Shift and Ctrl; `files` are the listed ones. */
     handleFileSelectClick({ id }: CloudDiskFileItem, files: readonly CloudDiskFileItem[], keys: HeldKeys): void {
       const isAdded = keys.ctrlKey || keys.metaKey
       const start = keys.shiftKey ? files.findIndex((file) => file.id === anchor) : -1

@@ -2,24 +2,24 @@ import { computed, onMounted, shallowRef } from 'vue'
 import { messageError, messageSuccess } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { useUserStore } from '@/store/userStore'
-import { useIsMounted } from '@/view-logic/platform/useIsMounted'
+import { createLatestGuard } from '@/utils/async'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import type { CloudDiskTeamAdmins } from '../types'
 import { canWriteFolder, isTeamAdmin, normalizePermissionIds } from '../utils/folderPermissions'
 import { addMembers } from './addMembers'
-import { folderOfLink } from './folderOfLink'
 import { useCloudDiskBrowse } from './useCloudDiskBrowse'
 import { useCloudDiskPage } from './useCloudDiskPage'
+import { useLinkedFolderId } from './useLinkedFolderId'
 
 const text = (key: string): string => hookTranslate(`plugins.cloudDisk.teamDisk.${key}`)
 
-/** Who runs the disk of the user's department, and whether the user may change the folder that is open. */
+/** The administrators of the department's disk, and whether the user may change the open folder. */
 function useTeamDiskPermissions({
   currentFolderId,
   currentFolder,
 }: Pick<ReturnType<typeof useCloudDiskBrowse>, 'currentFolderId' | 'currentFolder'>) {
   const userStore = useUserStore()
-  /** Nobody, until they are known. */
+  /** Undefined until loaded. */
   const teamAdmins = shallowRef<CloudDiskTeamAdmins>()
 
   return {
@@ -41,13 +41,13 @@ function useTeamDiskPermissions({
   }
 }
 
-/** How the master of the department names its administrators. */
+/** Lets the head of the department pick the administrators. */
 function useTeamDiskAdmin({
   teamAdmins,
   loadTeamAdminsInfo,
 }: Pick<ReturnType<typeof useTeamDiskPermissions>, 'teamAdmins' | 'loadTeamAdminsInfo'>) {
   const userStore = useUserStore()
-  const isMounted = useIsMounted()
+  const guard = createLatestGuard()
 
   async function save(ids: string[]): Promise<void> {
     try {
@@ -67,15 +67,15 @@ function useTeamDiskAdmin({
         title: text('adminDialog.title'),
         confirmText: hookTranslate('common.actions.save'),
         ids: normalizePermissionIds(teamAdmins.value?.adminUserIds),
-        isWanted: isMounted,
+        isCurrent: guard.start(),
         take: save,
       }),
   }
 }
 
-/** The disk of the user's department; a link may lead into one of its folders. */
+/** The page of the department's disk. Its address may name a folder. */
 export function useTeamDisk() {
-  const browse = useCloudDiskBrowse({ kind: 'team', initialFolderId: folderOfLink() })
+  const browse = useCloudDiskBrowse({ kind: 'team', initialFolderId: useLinkedFolderId() })
   const { canWriteCurrentFolder, isDeptMaster, ...permissions } = useTeamDiskPermissions(browse)
   const { openAdminDialog } = useTeamDiskAdmin(permissions)
   onMounted(() => Promise.all([permissions.loadTeamAdminsInfo(), browse.loadData()]))

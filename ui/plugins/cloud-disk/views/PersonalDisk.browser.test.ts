@@ -54,7 +54,7 @@ const item = (name: string) => page.getByRole('button', { name, exact: true })
 const scroller = () => document.querySelector('.page') as HTMLElement
 const rows = () => document.querySelectorAll('.cloud-disk-item')
 const rowAt = (height: number) => document.elementFromPoint(500, height)?.closest('.cloud-disk-item')
-/** The entries of the menu that was opened last, and its place. */
+/** The entries and the position of the last opened menu. */
 function menu() {
   const [event, entries = []] = vi.mocked(showContextMenu).mock.lastCall ?? []
   return { event, entries, labels: entries.map(({ label }) => label) }
@@ -82,7 +82,7 @@ afterEach(() => {
   vi.clearAllMocks()
 })
 
-test('the keyboard goes into a folder and opens the menu of a file at its button', async () => {
+test('the keyboard opens a folder, and the menu of a file below its button', async () => {
   item('first').element().focus()
   await userEvent.keyboard('{ArrowDown}{Enter}')
   await expect.element(item('File 0.txt')).toHaveFocus()
@@ -100,7 +100,7 @@ test('the keyboard goes into a folder and opens the menu of a file at its button
   expect(windowControl.openFile).toHaveBeenCalledExactlyOnceWith('/files/File 1.txt', 'File 1.txt')
 })
 
-test('of 3,000 files only those in sight are in the page, whatever comes and goes above them', async () => {
+test('renders only the visible ones of 3,000 files, also after content above them changes', async () => {
   await item('both').click()
   expect(rows().length).toBeLessThan(30)
   for (const mode of ['Grid', 'List']) {
@@ -115,7 +115,7 @@ test('of 3,000 files only those in sight are in the page, whatever comes and goe
   for (const height of [200, 400, 590]) expect(rowAt(height)).toBeTruthy()
 })
 
-test('whoever comes back out of a folder finds the list where they left it', async () => {
+test('restores the scroll position when the user returns from a folder', async () => {
   scroller().scrollTop = 700
   await item('folder 19').click()
   await expect.element(item('In folder 19.txt')).toBeInViewport()
@@ -125,7 +125,7 @@ test('whoever comes back out of a folder finds the list where they left it', asy
   await expect.element(item('In top.txt')).toBeInViewport()
 })
 
-test('of two quick clicks the second belongs to the first, also when the list has changed in between', async () => {
+test('a double click opens one folder, even if the list changes between its clicks', async () => {
   const click = (name: string, detail: number) =>
     item(name)
       .element()
@@ -139,7 +139,7 @@ test('of two quick clicks the second belongs to the first, also when the list ha
   expect(windowControl.openFile).toHaveBeenCalledOnce()
 })
 
-test('Enter searches, unless it takes over a word from an input method', async () => {
+test('Enter searches, unless it confirms text of an input method', async () => {
   const found = vi.spyOn(CloudDiskApi, 'searchFiles').mockResolvedValue([file('found.txt', 'first')])
   const field = page.getByRole('textbox', { name: 'Search all files' })
   await field.fill('found')
@@ -152,7 +152,7 @@ test('Enter searches, unless it takes over a word from an input method', async (
   await expect.element(item('found.txt')).toBeVisible()
 })
 
-test('a browser shows files on the disk and saves them by itself', async () => {
+test('the browser client saves files through the browser and opens their folder on the disk', async () => {
   unmount()
   await open(true)
   await item('Got it').click()
@@ -172,7 +172,7 @@ test('a browser shows files on the disk and saves them by itself', async () => {
 const checkBox = (name: string) => page.getByRole('checkbox', { name, exact: true })
 const chosen = () => [...document.querySelectorAll('.cloud-disk-item[aria-pressed=true]')].map((row) => row.ariaLabel)
 
-test('by keyboard: files and folders are ticked, and Escape leaves', async () => {
+test('the keyboard selects files and folders, and Escape ends the selection mode', async () => {
   await item('Select').click()
   expect(document.activeElement?.contains(item('first').element())).toBe(true)
   item('first').element().focus()
@@ -194,7 +194,7 @@ test('by keyboard: files and folders are ticked, and Escape leaves', async () =>
   await expect.element(item('Select')).toBeVisible()
 })
 
-test('when only half of what was chosen could be deleted, the other half stays chosen', async () => {
+test('keeps files selected that could not be deleted', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const gone = new Set<string>()
   vi.mocked(CloudDiskApi.getFolders).mockImplementation(async () => folders.filter(({ id }) => !gone.has(id)))
@@ -214,7 +214,7 @@ test('when only half of what was chosen could be deleted, the other half stays c
   expect(vi.mocked(messageError).mock.calls).toEqual([['Failed to delete selected files']])
 })
 
-test('a folder is made once, and not by the key that takes over a word from an input method', async () => {
+test('Enter creates one folder, but not while it confirms text of an input method', async () => {
   let answer = (): void => {}
   const create = vi
     .spyOn(CloudDiskApi, 'createFolder')
@@ -236,7 +236,7 @@ test('a folder is made once, and not by the key that takes over a word from an i
   await expect.element(field).not.toBeInTheDocument()
 })
 
-test('only files from outside raise the drop zone, and none is left when the drop is forbidden on the way', async () => {
+test('shows the drop zone only for files from outside, and hides it if dropping gets forbidden', async () => {
   const zone = page.getByText('Drop files to upload')
   const outside = new DataTransfer()
   outside.items.add(new File(['x'], 'a.txt'))
@@ -255,7 +255,7 @@ test('only files from outside raise the drop zone, and none is left when the dro
   await expect.element(zone).toBeVisible()
   await item('Select').click()
   await expect.element(zone).not.toBeInTheDocument()
-  // Nor does the browser open the file in place of the page.
+  // The browser must not open the file in place of the page either.
   expect(drag('drop', second)).toBe(false)
   await userEvent.keyboard('{Escape}')
   await expect.element(item('Select')).toBeVisible()
@@ -266,7 +266,7 @@ test('only files from outside raise the drop zone, and none is left when the dro
   await expect.element(zone).not.toBeInTheDocument()
 })
 
-test('an upload that ends late leaves alone the dialog that was opened again', async () => {
+test('a finished upload does not close a dialog that was opened again', async () => {
   const ends: (() => void)[] = []
   vi.spyOn(CloudDiskApi, 'getConfig').mockResolvedValue({ enabled: true })
   vi.spyOn(CloudDiskApi, 'uploadFile').mockImplementation(

@@ -31,7 +31,7 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-test('a team without a department has no bin; with one it comes by itself', async () => {
+test('loads the team bin as soon as the user has a department', async () => {
   useUserStore(store).setUser({ id: '1', name: '', deptId: 'null' })
   const bin = open(CloudDiskType.TEAM)
   await flushPromises()
@@ -54,7 +54,7 @@ test('a team without a department has no bin; with one it comes by itself', asyn
   expect(CloudDiskApi.getRecycleItems).toHaveBeenLastCalledWith('personal', { page: 1, size: 20 })
 })
 
-test('whoever comes back to a bin that can not be loaded has nothing ticked unseen', async () => {
+test('forgets the selection when the bin is opened again, even if it fails to load', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const bin = open(CloudDiskType.PERSONAL)
   await flushPromises()

@@ -18,7 +18,15 @@ interface QueuedFile {
 }
 
 /** Uploads files to a disk one by one. Files that were dropped or picked together are a batch. */
-export function createUploadQueue({ diskType, signal, tasks, waiting, isShown, refreshPages, warn }: UploadContext) {
+export function useCloudDiskUploadQueue({
+  diskType,
+  signal,
+  tasks,
+  waiting,
+  isShown,
+  refreshPages,
+  warn,
+}: UploadContext) {
   const activeCount = computed(() => tasks.value.filter(isActive).length)
   /** Folder and name of files that the user agreed to overwrite since the page of the disk was opened. */
   const confirmedOverwriteEntries = new Set<string>()
@@ -62,7 +70,7 @@ export function createUploadQueue({ diskType, signal, tasks, waiting, isShown, r
     tasks,
     activeCount,
     hasVisibleTasks: computed(() => tasks.value.length > 0),
-    /** Done when this batch is. */
+    /** Resolves when the batch has ended. */
     enqueueFiles(files: readonly File[], folderId: string): Promise<void> {
       if (!files.length) return Promise.resolve()
       const batch = files.map((file) => ({ file, task: createTask(file.name, {}) }))

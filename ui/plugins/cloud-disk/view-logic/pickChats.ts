@@ -1,11 +1,11 @@
 import { openUserPicker } from '@/components/picker/openUserPicker'
 import type { Chat } from '@/types'
 
-/** Where something of the disk is to be sent. */
+/** A chat that files or folders are sent to. */
 export type Target = Pick<Chat, 'id' | 'type'>
 
-/** The picker is gone before anything is sent: how that went stands in the chats, or is said. */
-export const askForChats = (send: (targets: Target[]) => Promise<void>): unknown =>
+/** Opens the chat picker. It closes before `send` runs, which reports its own failures. */
+export const pickChats = (send: (targets: Target[]) => Promise<void>): unknown =>
   openUserPicker({
     preset: 'imDefault',
     chooseCurrentUser: false,

@@ -6,8 +6,8 @@ import type { CloudDiskI18nScope } from './pageConfig'
 
 const READING_MS = 6000
 
-/** Whatever is deleted can be found again: the toast leads to the bin. */
-export function sayWhereItWent(count: number, i18nScope: CloudDiskI18nScope, openBin: () => unknown): void {
+/** Confirms a deletion with a toast that links to the recycle bin. */
+export function showDeletedToast(count: number, i18nScope: CloudDiskI18nScope, openBin: () => unknown): void {
   const key = count > 1 ? 'deleteMovedBatch' : 'deleteMovedSingle'
   const said = toast(
     'success',

@@ -1,7 +1,7 @@
 import { useRoute } from 'vue-router'
 
-/** The folder that a link leads to, if it names one. */
-export function folderOfLink(): string | undefined {
+/** The folder id in the address of the page. */
+export function useLinkedFolderId(): string | undefined {
   const { folderId } = useRoute().query
   return typeof folderId === 'string' ? folderId : undefined
 }

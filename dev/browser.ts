@@ -2,15 +2,18 @@ import { spawnSync } from 'node:child_process'
 import { existsSync } from 'node:fs'
 
 const { env } = process
-const PACKAGES = ['chromium', 'fonts-noto-cjk']
 const PLACES = [
   '/usr/bin/chromium',
   '/usr/bin/chromium-browser',
   '/usr/bin/google-chrome',
   '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
 ]
+/** Starts in half the time and can't show a window. */
+const HEADLESS = '/usr/bin/chromium-headless-shell'
+const INSTALL_TIMEOUT_MS = 300_000
 
-const findBrowser = (): string | undefined => PLACES.find(existsSync)
+export const findBrowser = (isHeadless: boolean): string | undefined =>
+  [...(isHeadless ? [HEADLESS] : []), ...PLACES].find(existsSync)
 
 /** Without such a font Chinese is drawn as empty boxes. */
 const hasChineseFont = (): boolean =>
@@ -18,18 +21,30 @@ const hasChineseFont = (): boolean =>
 
 const isDebianRoot = (): boolean => process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')
 
-/** Sees to Chromium and a Chinese font; whatever starts later finds the browser in CHROMIUM. */
-export function prepareBrowser(): void {
+function install(name: string): void {
+  console.log(`Installing ${name} ...`)
+  const aptGet = (...command: string[]) =>
+    spawnSync('apt-get', command, {
+      stdio: 'ignore',
+      env: { ...env, DEBIAN_FRONTEND: 'noninteractive' },
+      timeout: INSTALL_TIMEOUT_MS,
+    })
+  aptGet('update')
+  aptGet('install', '-y', name)
+}
+
+/** Finds or installs Chromium and a Chinese font, and puts the browser's path into CHROMIUM for everything that starts it. */
+export function prepareBrowser({ isHeadless = false } = {}): void {
   if (env.CHROMIUM) {
     if (existsSync(env.CHROMIUM)) return
     throw new Error(`CHROMIUM names ${env.CHROMIUM}, where no browser is.`)
   }
-  if (isDebianRoot() && !(findBrowser() && hasChineseFont())) {
-    console.log(`Installing ${PACKAGES.join(' and ')} ...`)
-    const options = { stdio: 'ignore', env: { ...env, DEBIAN_FRONTEND: 'noninteractive' } } as const
-    spawnSync('apt-get', ['update'], options)
-    spawnSync('apt-get', ['install', '-y', ...PACKAGES], options)
+  if (isDebianRoot()) {
+    if (isHeadless && !existsSync(HEADLESS)) install('chromium-headless-shell')
+    // Older releases have no such package.
+    if (!findBrowser(isHeadless)) install('chromium')
+    if (!hasChineseFont()) install('fonts-noto-cjk')
   }
-  env.CHROMIUM = findBrowser()
+  env.CHROMIUM = findBrowser(isHeadless)
   if (!env.CHROMIUM) throw new Error('No browser was found: install Chromium, or name another in CHROMIUM.')
 }

@@ -40,7 +40,7 @@ const test = (script: string): Promise<void> =>
   run(script, '--silent=passed-only', '--reporter=dot', '--reporter=json', `--outputFile.json=${join(reports, script)}`)
 
 try {
-  prepareBrowser()
+  prepareBrowser({ isHeadless: true })
   await Promise.all([run('lint'), run('typecheck')])
   for (const script of ['unit', 'browser', 'e2e']) await test(script)
 } catch (error) {

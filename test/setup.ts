@@ -4,7 +4,7 @@ import { build } from '../dev/build'
 
 /** Each run tries a client of its own: one that is built elsewhere meanwhile would change under its feet. */
 export async function setup(): Promise<() => void> {
-  prepareBrowser()
+  prepareBrowser({ isHeadless: true })
   const folder = `dist/test-${process.pid}`
   process.env.CLIENT_BUILD = folder
   await build(folder, { config: 'test/vite.config.ts', isForUsers: true })

@@ -98,13 +98,13 @@ export const useCloudDiskRecycleStore = defineStore('cloudDiskRecycle', () => {
     const state = states[diskType]
     state.guard.cancel()
     const isCurrent = state.guard.start()
-    const asked = { page: page ?? state.page, size: size ?? state.size }
+    const query = { page: page ?? state.page, size: size ?? state.size }
     Object.assign(state, { loading: true, lastError: '', noPermission: false })
     try {
-      const items = CloudDiskApi.getRecycleItems(diskType, { ...asked, deptId: departmentOf(diskType) })
-      const answer = await abortable(items, signInSignal())
+      const items = CloudDiskApi.getRecycleItems(diskType, { ...query, deptId: departmentOf(diskType) })
+      const response = await abortable(items, signInSignal())
       if (!isCurrent()) return
-      const { content, number = 0, size: pageSize = asked.size, totalElements = 0 } = answer
+      const { content, number = 0, size: pageSize = query.size, totalElements = 0 } = response
       const list = content ?? []
       Object.assign(state, { list, selection: [], page: number + 1, size: pageSize, total: totalElements })
       const lastPage = Math.max(1, Math.ceil(totalElements / pageSize))
@@ -125,10 +125,10 @@ export const useCloudDiskRecycleStore = defineStore('cloudDiskRecycle', () => {
   }
 
   /**
-   * One after the other. Tells how many entries it was about, and nothing when another one runs or the bin is no longer
-   * this one.
+   * Runs one action at a time, then reloads the bin. Returns the number of changed entries, or undefined if another action
+   * runs or the bin was reset.
    */
-  async function act(
+  async function runAction(
     diskType: CloudDiskType,
     work: (signIn: AbortSignal) => Promise<number>,
     page?: number,
@@ -162,13 +162,13 @@ export const useCloudDiskRecycleStore = defineStore('cloudDiskRecycle', () => {
       states[diskType].selection = sanitizeSelection(entries)
     },
     restoreSelected: (diskType: CloudDiskType, entries: readonly CloudDiskRecycleEntry[]) =>
-      act(diskType, async (signIn) => {
+      runAction(diskType, async (signIn) => {
         await ensureNoNameConflicts(diskType, entries, signIn)
         return CloudDiskApi.restoreRecycleEntries(diskType, resolveBatchPayload(diskType, entries))
       }),
     deleteSelectedPermanently: (diskType: CloudDiskType, entries: readonly CloudDiskRecycleEntry[]) =>
-      act(diskType, () => CloudDiskApi.deleteRecycleEntries(diskType, resolveBatchPayload(diskType, entries))),
+      runAction(diskType, () => CloudDiskApi.deleteRecycleEntries(diskType, resolveBatchPayload(diskType, entries))),
     emptyRecycle: (diskType: CloudDiskType) =>
-      act(diskType, () => CloudDiskApi.emptyRecycleBin(diskType, departmentOf(diskType)), 1),
+      runAction(diskType, () => CloudDiskApi.emptyRecycleBin(diskType, departmentOf(diskType)), 1),
   }
 })

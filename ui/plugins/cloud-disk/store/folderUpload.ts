@@ -40,18 +40,18 @@ export function createFolderUpload({ diskType, signal, tasks, refreshPages, warn
   const totalSize = ref(0)
   const uploading = ref(false)
 
-  async function mayEnter(name: string, folderId: string): Promise<boolean> {
+  async function confirmFolder(name: string, folderId: string): Promise<boolean> {
     if (!(await abortable(CloudDiskApi.checkEntryExists(diskType, name, folderId), signal))) return true
     const values = { name: stripBidiOverrides(name) }
-    const isMeant = await askToConfirm({
+    const isConfirmed = await askToConfirm({
       text: text('overwriteConfirmMessage', values),
       title: text('overwriteConfirmTitle'),
       confirmText: text('overwriteConfirmAction'),
       isLasting: true,
     })
     signal.throwIfAborted()
-    messageInfo(isMeant ? text('overwriteInfo', values) : text('uploadCancelled'))
-    return isMeant
+    messageInfo(isConfirmed ? text('overwriteInfo', values) : text('uploadCancelled'))
+    return isConfirmed
   }
 
   async function findExistingFolder(folderName: string, parentId: string): Promise<CloudDiskFolderItem | undefined> {
@@ -157,7 +157,7 @@ export function createFolderUpload({ diskType, signal, tasks, refreshPages, warn
       uploading.value = true
       try {
         const roots = new Set(items.flatMap(({ relativePath }) => relativePath.split('/').slice(0, -1).slice(0, 1)))
-        for (const name of roots) if (!(await mayEnter(name, folderId))) return false
+        for (const name of roots) if (!(await confirmFolder(name, folderId))) return false
         await sendListed(items, folderId, [...roots].join(', '))
         return true
       } catch (error) {

@@ -37,14 +37,14 @@ export function useCloudDiskUploadQueue({
     const entry = `${folderId}:${name}`
     if (confirmedOverwriteEntries.has(entry)) return
     if (!(await abortable(CloudDiskApi.checkEntryExists(diskType, name, folderId), signal))) return
-    const isMeant = await askToConfirm({
+    const isConfirmed = await askToConfirm({
       text: text('uploadDialog.messages.overwriteConfirmMessage', { name: stripBidiOverrides(name) }),
       title: text('uploadDialog.messages.overwriteConfirmTitle'),
       confirmText: text('uploadDialog.messages.overwriteConfirmAction'),
       isLasting: true,
     })
-    task.isDeclined = !isMeant
-    if (!isMeant) throw new CloudDiskApiError(text('uploadQueue.messages.cancelled'))
+    task.isDeclined = !isConfirmed
+    if (!isConfirmed) throw new CloudDiskApiError(text('uploadQueue.messages.cancelled'))
     if (isShown()) confirmedOverwriteEntries.add(entry)
   }
 

@@ -20,12 +20,12 @@ export async function deleteFolder({ id, folderName }: CloudDiskFolderItem, disk
       messageWarning(hookTranslate(textKey('warnings.folderNotEmpty'), values))
       return false
     }
-    const isMeant = await askToConfirm({
+    const isConfirmed = await askToConfirm({
       text: hookTranslate(textKey('confirm.deleteMessage'), values),
       title: hookTranslate('common.dialog.deleteTitle'),
       confirmText: hookTranslate('common.actions.delete'),
     })
-    if (!isMeant) return false
+    if (!isConfirmed) return false
     if (!(await abortable(CloudDiskApi.deleteFolder(diskType, id), signIn)))
       throw new CloudDiskApiError(hookTranslate(textKey('messages.deleteFailed')))
     messageSuccess(hookTranslate(textKey('messages.deleteSuccess')))

@@ -11,17 +11,17 @@ interface DownloadInfo {
 }
 
 /** The local paths of a folder and its parents. */
-export const toFolderInfos = (way: readonly CloudDiskBreadcrumbItem[]): FolderInfo[] =>
-  way.map(({ id }, step) => ({
+export const toFolderInfos = (path: readonly CloudDiskBreadcrumbItem[]): FolderInfo[] =>
+  path.map(({ id }, step) => ({
     id,
-    path: way
+    path: path
       .slice(0, step + 1)
       .map(({ name }) => stripBidiOverrides(name))
       .join('/'),
   }))
 
 /** The path of a folder. If the request fails, the breadcrumb replaces it. */
-async function findWay(
+async function loadFolderPath(
   folderId: string,
   breadcrumb: readonly CloudDiskBreadcrumbItem[],
 ): Promise<readonly CloudDiskBreadcrumbItem[]> {
@@ -29,7 +29,7 @@ async function findWay(
     const folders = await CloudDiskApi.getFolderFullPath(folderId)
     return folders.map(({ id, folderName }) => ({ id, name: folderName }))
   } catch (error) {
-    console.warn('Way to a folder not loaded:', error)
+    console.warn('Folder path not loaded:', error)
     return breadcrumb
   }
 }
@@ -38,7 +38,7 @@ export async function getCloudDiskFileDownloadInfo(
   { folderId, fileName }: CloudDiskFileItem,
   breadcrumb: readonly CloudDiskBreadcrumbItem[] = [],
 ): Promise<DownloadInfo> {
-  const folderInfos = folderId ? toFolderInfos(await findWay(folderId, breadcrumb)) : []
+  const folderInfos = folderId ? toFolderInfos(await loadFolderPath(folderId, breadcrumb)) : []
   const folder = folderInfos.at(-1)?.path
   const name = stripBidiOverrides(fileName)
   return { fullFilePath: folder ? `${folder}/${name}` : name, folderInfos }

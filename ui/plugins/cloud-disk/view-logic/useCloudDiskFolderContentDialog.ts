@@ -41,9 +41,9 @@ export function useCloudDiskFolderContentDialog({ folder, diskType, shareKey }: 
 
   /** An empty id is the shared folder itself. */
   async function loadShareFolderContent(key: string, folderId?: string): Promise<Content> {
-    const answer = await CloudDiskApi.getShareFolderContent(key, folderId)
-    if (!answer?.valid) throw new Error('The share has ended')
-    const { folders, files, allowEdit, expireTime, currentFolderName: name } = answer
+    const response = await CloudDiskApi.getShareFolderContent(key, folderId)
+    if (!response?.valid) throw new Error('The share has ended')
+    const { folders, files, allowEdit, expireTime, currentFolderName: name } = response
     const share = { allowEdit: allowEdit === true, expireTime: Number(expireTime) || 0 }
     return { folders: folders ?? [], files: files ?? [], share, name }
   }
@@ -102,12 +102,12 @@ export function useCloudDiskFolderContentDialog({ folder, diskType, shareKey }: 
         messageWarning(text('messages.ownerOnly'))
         return
       }
-      const isMeant = await askToConfirm({
+      const isConfirmed = await askToConfirm({
         text: text('confirm.deleteFile', { name: stripBidiOverrides(fileName) }),
         title: hookTranslate('common.dialog.deleteTitle'),
         confirmText: hookTranslate('common.actions.delete'),
       })
-      if (!isMeant) return
+      if (!isConfirmed) return
       try {
         await CloudDiskApi.deleteFile(id)
         messageSuccess(text('messages.deleteSuccess'))

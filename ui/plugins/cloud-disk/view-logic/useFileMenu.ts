@@ -10,7 +10,7 @@ import { showProperties } from './showProperties'
 
 interface Options {
   /** The files to forward when the user forwards this one. */
-  together: (file: CloudDiskFileItem) => readonly CloudDiskFileItem[]
+  selectionOf: (file: CloudDiskFileItem) => readonly CloudDiskFileItem[]
   /** The path of the listed files. */
   breadcrumb: () => readonly CloudDiskBreadcrumbItem[]
   /** Opens the folder of a file; absent where that is not possible. */
@@ -19,7 +19,7 @@ interface Options {
 }
 
 /** The context menu of a file. */
-export function useFileMenu({ together, breadcrumb, locate, remove }: Options) {
+export function useFileMenu({ selectionOf, breadcrumb, locate, remove }: Options) {
   const windowControl = useInjectWindowControl()
   const userStore = useUserStore()
 
@@ -43,7 +43,7 @@ export function useFileMenu({ together, breadcrumb, locate, remove }: Options) {
       const entries: ContextMenuEntry[] = []
       const add = (key: string, onClick: () => unknown): unknown => entries.push({ label: hookTranslate(key), onClick })
 
-      if (isOwn || file.diskType === CloudDiskType.TEAM) add('common.menu.share', () => forwardFiles(together(file)))
+      if (isOwn || file.diskType === CloudDiskType.TEAM) add('common.menu.share', () => forwardFiles(selectionOf(file)))
       if (isOwn) add('common.menu.delete', () => remove(file))
       add('common.menu.download', () => download(file))
       if (!windowControl.isWeb) add('common.menu.openDirectory', () => openDirectory(file))

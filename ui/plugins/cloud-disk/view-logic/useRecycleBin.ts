@@ -58,14 +58,14 @@ export function useRecycleBin(diskType: () => CloudDiskType) {
     { immediate: true },
   )
 
-  async function act({ question, done, count, work }: Action): Promise<void> {
+  async function runAction({ question, done, count, work }: Action): Promise<void> {
     const isFinal = question !== 'restore'
     const title = isFinal ? hookTranslate('common.dialog.deleteTitle') : text('dialog.title')
     if (!(await askToConfirm({ text: text(`confirm.${question}`, { count }), title, isFinal }))) return
     const signIn = signInSignal()
     try {
-      const told = await work()
-      if (told !== undefined) messageSuccess(text(`messages.${done}`, { count: told || count }))
+      const changed = await work()
+      if (changed !== undefined) messageSuccess(text(`messages.${done}`, { count: changed || count }))
     } catch (error) {
       if (!signIn.aborted) handleActionError(error)
     }
@@ -79,17 +79,17 @@ export function useRecycleBin(diskType: () => CloudDiskType) {
     async restoreSelected(): Promise<void> {
       const [disk, entries] = [diskType(), state.value.selection]
       const work = () => store.restoreSelected(disk, entries)
-      await act({ question: 'restore', done: 'restoreSuccess', count: entries.length, work })
+      await runAction({ question: 'restore', done: 'restoreSuccess', count: entries.length, work })
     },
     async deleteSelectedPermanently(): Promise<void> {
       const [disk, entries] = [diskType(), state.value.selection]
       const work = () => store.deleteSelectedPermanently(disk, entries)
-      await act({ question: 'delete', done: 'deleteSuccess', count: entries.length, work })
+      await runAction({ question: 'delete', done: 'deleteSuccess', count: entries.length, work })
     },
     async emptyRecycle(): Promise<void> {
       const disk = diskType()
       if (mayUse())
-        await act({ question: 'empty', done: 'emptySuccess', count: 0, work: () => store.emptyRecycle(disk) })
+        await runAction({ question: 'empty', done: 'emptySuccess', count: 0, work: () => store.emptyRecycle(disk) })
     },
   }
 }

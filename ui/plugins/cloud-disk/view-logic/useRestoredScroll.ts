@@ -10,23 +10,23 @@ interface Options {
 
 /** Restores the scroll position when the user returns to a parent folder; other lists start at the top. */
 export function useRestoredScroll({ scroller, path, listKey }: Options): void {
-  const left = new Map<string | undefined, number>()
+  const scrollTops = new Map<string | undefined, number>()
   let shownPath = path()
 
-  watch(path, (_, before) => {
+  watch(path, (_, previous) => {
     // The rows of the previous folder are still rendered here.
-    left.set(before.at(-1)?.id, scroller.value?.scrollTop ?? 0)
+    scrollTops.set(previous.at(-1)?.id, scroller.value?.scrollTop ?? 0)
   })
 
-  function arrive(element: HTMLElement): void {
+  function restore(element: HTMLElement): void {
     const isBack = path().length < shownPath.length
     shownPath = path()
-    element.scrollTop = isBack ? (left.get(shownPath.at(-1)?.id) ?? 0) : 0
+    element.scrollTop = isBack ? (scrollTops.get(shownPath.at(-1)?.id) ?? 0) : 0
     // Move the focus only if the focused row was removed.
     if (document.activeElement !== document.body) return
     const row = element.querySelector<HTMLElement>('[data-id]') ?? element
     row.focus({ preventScroll: true })
   }
 
-  watch(listKey, (key) => key && scroller.value && arrive(scroller.value), { flush: 'post' })
+  watch(listKey, (key) => key && scroller.value && restore(scroller.value), { flush: 'post' })
 }

@@ -21,17 +21,17 @@ const file = (more: Partial<FileStore>): FileStore => ({
   ...more,
 })
 
-/** How the lists are asked for, by everything behind the page and its size. */
-let questions: string[] = []
+/** The requests: page, page size and filter. */
+let requests: string[] = []
 
 beforeEach(() => {
   vi.restoreAllMocks()
   vi.spyOn(console, 'error').mockReturnValue()
   updateI18nLocale('en-US')
   setActivePinia(createPinia())
-  questions = []
+  requests = []
   vi.spyOn(FetchRequest, 'get').mockImplementation(async (address) => {
-    questions.push(address.replace(/^\/tiq\/plugin\/files\?pageNum=(\d+)&pageSize=(\d+)&?/, '$1 of $2: '))
+    requests.push(address.replace(/^\/tiq\/plugin\/files\?pageNum=(\d+)&pageSize=(\d+)&?/, '$1 of $2: '))
     return { content: [file({})], totalElements: 900 }
   })
   vi.spyOn(FriendApi, 'friends').mockRejectedValue(new Error('no line'))
@@ -47,7 +47,7 @@ function open() {
   return app.runWithContext(useChatFiles)
 }
 
-test('the files are those of one sender, group or type, whose names hold the word last searched for', async () => {
+test('filters files by sender, group or type, and by the last submitted keyword', async () => {
   const files = open()
   files.handleMenuSelect('friend')
   files.selectItem('ann')
@@ -62,7 +62,7 @@ test('the files are those of one sender, group or type, whose names hold the wor
   files.handleMenuSelect('type')
   files.handleMenuSelect('group')
   files.selectItem('team')
-  expect(questions).toEqual([
+  expect(requests).toEqual([
     '1 of 100: ',
     '1 of 100: ',
     '1 of 100: fromId=ann',
@@ -78,7 +78,7 @@ test('the files are those of one sender, group or type, whose names hold the wor
   ])
 })
 
-test('files and groups are there although the friends are not; those can be asked for again', async () => {
+test('loads files and groups when friends fail to load, and reloads the friends on request', async () => {
   const files = open()
   files.handleMenuSelect('friend')
   await vi.waitFor(() => expect(files.choicesFailure.value).toBe('Failed to load friends'))
@@ -94,7 +94,7 @@ test.each([
   [{ groupId: 'left', fromId: 'gone' }, 'Unknown user · Unknown group'],
   [{}, 'Ann · Direct chat'],
   [{ fromId: 'gone' }, 'Unknown source'],
-])('a file from %j comes from "%s"', async (from, text) => {
+])('the sender of a file from %j is "%s"', async (from, text) => {
   const { getFileSender } = open()
   await vi.waitFor(() => expect(getFileSender(file(from))).toBe(text))
 })
@@ -104,6 +104,6 @@ test.each([
   ['jpeg', 'image', 'IMG'],
   ['exe', 'unknown', '?'],
   [undefined, 'unknown', '?'],
-])('a file ending in %s is marked as %s', (extension, iconClass, text) => {
+])('a file with the extension %s has the icon of type %s', (extension, iconClass, text) => {
   expect([getFileIconClass(extension), getFileTypeIcon(extension)]).toEqual([iconClass, text])
 })

@@ -2,13 +2,13 @@
 export interface FileStore {
   id: string
   fromId: string
-  /** Absent where two people were among themselves. */
+  /** Absent for files from a direct chat. */
   groupId?: string
   url: string
   originalFilename: string
   /** Without the dot. */
   fileExt?: string
-  /** Bytes. */
+  /** In bytes. */
   fileSize: number
   fileHash?: string
   /** When it was sent, in milliseconds. */

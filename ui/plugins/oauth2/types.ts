@@ -1,15 +1,15 @@
-/** A web application of the organisation as its users see it. */
+/** A web application, as users see it. */
 export interface Oauth2 {
   clientId: string
   clientName: string
   clientLogo: string
-  /** What it may read, joined by commas. */
+  /** The scopes, separated by commas. */
   scope: string
-  /** Where it takes over once its user has been let through. */
+  /** The address that the window opens after the user's consent. */
   callbackUrl: string
 }
 
-/** The same as administrators keep it. It holds a secret: whatever is logged, this record is not. */
+/** A web application, as administrators see it. Never log it: it has a secret. */
 export interface OauthClient extends Oauth2 {
   id: string
   clientSecret: string

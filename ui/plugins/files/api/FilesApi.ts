@@ -4,12 +4,12 @@ import type { FileStore } from '../types'
 
 export const DEFAULT_PAGE_SIZE = 100
 
-/** What is empty filters nothing. */
+/** Empty fields are ignored. */
 export interface FileFilter {
   searchText?: string
   fromId?: string
   groupId?: string
-  /** Extensions, of which a file has one. */
+  /** Files with any of these extensions. */
   ext?: readonly string[]
 }
 
@@ -22,11 +22,11 @@ export class FilesApi {
     const query = new URLSearchParams({ pageNum: String(pageNum), pageSize: String(pageSize) })
     for (const [name, value] of Object.entries({ searchText, fromId, groupId })) if (value) query.set(name, value)
     for (const extension of ext) query.append('ext', extension)
-    // Not every server takes a "+" for a blank.
+    // Some servers don't decode "+" as a space.
     return FetchRequest.get<ListPage<FileStore>>(`${this.url}?${query.toString().replaceAll('+', '%20')}`, true)
   }
 
-  /** Takes files off the user's list. */
+  /** Removes files from the user's list. */
   static delete(ids: readonly string[]) {
     return FetchRequest.del(this.url, JSON.stringify(ids), true)
   }

@@ -1,6 +1,6 @@
 export const IMAGE_EXTENSIONS = ['jpg', 'jpeg', 'png', 'gif', 'webp', 'bmp']
 
-/** The kinds of file that the list can be narrowed down to. */
+/** The file types that the list can be filtered by. */
 export const FILE_TYPE_DEFINITIONS = [
   { id: 'image', icon: 'IMG', iconClass: 'image', extensions: IMAGE_EXTENSIONS },
   { id: 'doc', icon: 'W', iconClass: 'word', extensions: ['doc', 'docx'] },

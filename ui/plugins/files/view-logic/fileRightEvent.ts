@@ -9,7 +9,7 @@ import type { IWindowControl } from '@/view-logic/platform/windowControl'
 import { FilesApi } from '../api/FilesApi'
 import type { FileStore } from '../types'
 
-/** The message that brings a file to other chats. */
+/** The message that forwards a file. */
 export const convertFileToMessage = (file: FileStore): Message => ({
   id: file.id,
   chatId: '',
@@ -30,7 +30,7 @@ async function deleteFile({ id }: FileStore, refresh: () => unknown): Promise<vo
   if (await confirmDelete(id, hookTranslate('plugins.files.contextMenu.confirmDelete'))) await refresh()
 }
 
-/** The menu of a file; `refresh` runs when the file is off the list. */
+/** Shows the context menu of a file; `refresh` runs after the file was deleted. */
 export function fileRightEvent(
   file: FileStore,
   event: MouseEvent,

@@ -14,7 +14,7 @@ import type { FileStore } from '../types'
 import { FILE_TYPE_DEFINITIONS } from '../utils/fileTypes'
 import { fileRightEvent } from './fileRightEvent'
 
-/** What the files can be narrowed down by. */
+/** What the files can be filtered by. */
 export type FilesMenu = 'all' | 'friend' | 'group' | 'type'
 
 /** The files of the user's chats: by sender, group or type, and by name. */
@@ -26,10 +26,10 @@ export function useChatFiles() {
   const { groupList } = storeToRefs(groupStore)
 
   const activeMenu = ref<FilesMenu>('all')
-  /** The person, group or type that was chosen. */
+  /** The selected sender, group or type. */
   const selectedItemId = ref('')
   const keyword = ref('')
-  /** What the list answers to: a word that is still being typed goes with no other page. */
+  /** The filter of the shown list. Changing the page must not apply a keyword that the user is still typing. */
   let filter: FileFilter = {}
 
   const { list, resetPageAndReload, reload, ...pages } = usePaginatedList(
@@ -49,7 +49,7 @@ export function useChatFiles() {
     resetPageAndReload()
   }
 
-  /** A person, a group or a type is chosen there. */
+  /** The sidebar that lists senders, groups or types. */
   const showSecondSidebar = computed(() => activeMenu.value !== 'all')
   const isLoadingChoices = ref(false)
   async function loadDataForMenu(): Promise<void> {
@@ -62,11 +62,11 @@ export function useChatFiles() {
     isLoadingChoices.value = false
   }
 
-  // Neither waits for the other, or fails with it.
+  // Not awaited: the files load even if the friends don't.
   loadFiles()
   void loadDataForMenu()
 
-  /** Why there is nothing to choose from. */
+  /** The reason why the senders or groups failed to load. */
   const choicesFailure = computed(() => {
     const failures: Partial<Record<FilesMenu, string | false>> = {
       friend: !friendStore.hasLoaded && 'group.addUser.messages.loadFailed',
@@ -97,7 +97,7 @@ export function useChatFiles() {
     loadDataForMenu,
 
     handleMenuSelect(menu: FilesMenu): void {
-      // Pressed again, the types keep the chosen one.
+      // Clicking "type" again keeps the selected type.
       if (menu !== 'type' || activeMenu.value !== 'type') selectedItemId.value = ''
       activeMenu.value = menu
       loadFiles()
@@ -113,7 +113,7 @@ export function useChatFiles() {
       fileRightEvent(file, event, () => keepFocusInList(rows, reload), windowControl)
     },
 
-    /** Who has sent a file, and where. */
+    /** The sender of a file and the chat it was sent in. */
     getFileSender({ fromId, groupId }: FileStore): string {
       const user = userStore.getMapUser(fromId)?.name
       if (groupId) {

@@ -2,7 +2,7 @@ import { FetchRequest } from '@/api/FetchRequest'
 import { path } from '@/utils/path'
 import type { OauthClient } from '../types'
 
-/** All web applications, for administrators. */
+/** Manages all web applications, for administrators. */
 export class ClientApi {
   static url = '/tiq/plugin/oauth2/client'
 

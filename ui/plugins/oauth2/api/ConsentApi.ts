@@ -5,16 +5,16 @@ import { createTraceId } from '@/api/TiqApiError'
 import { hookTranslate } from '@/locales'
 import { path } from '@/utils/path'
 
-/** What the authentication centre says. Its answers have no envelope, and none of them ends the sign-in. */
+/** A response of the authorization server. It has no result envelope, and its codes never sign the user out. */
 export interface ConsentAnswer {
   code?: number
-  /** Where the window goes from here. */
+  /** The address to redirect the window to. */
   redirect_uri?: unknown
   msg?: string
   data?: unknown
 }
 
-async function ask(address: string, form?: URLSearchParams): Promise<ConsentAnswer> {
+async function request(address: string, form?: URLSearchParams): Promise<ConsentAnswer> {
   const token = resolveToken()
   const headers = { 'X-Trace-Id': createTraceId(), ...(token && { 'sa-token': token }) }
   const init = { method: form ? 'POST' : 'GET', headers, body: form }
@@ -28,15 +28,15 @@ async function ask(address: string, form?: URLSearchParams): Promise<ConsentAnsw
 }
 
 export class ConsentApi {
-  /** Whether the application is let in at once. */
+  /** Asks whether the application gets access without the user's consent. */
   static getRedirectUri(clientId: string, scope: string, redirectUri: string) {
-    return ask(
+    return request(
       path`/oauth2/getRedirectUri?response_type=code&client_id=${clientId}&scope=${scope}&redirect_uri=${redirectUri}&build_redirect_uri=true`,
     )
   }
-  /** Takes whatever the application has asked with. */
+  /** Gives consent, with the parameters of the application's request. */
   static doConfirm(params: Record<string, string>) {
     const given = Object.entries(params).filter(([, value]) => value)
-    return ask('/oauth2/doConfirm', new URLSearchParams([...given, ['build_redirect_uri', 'true']]))
+    return request('/oauth2/doConfirm', new URLSearchParams([...given, ['build_redirect_uri', 'true']]))
   }
 }

@@ -1,4 +1,4 @@
-/** An address with further parameters at its end. */
+/** Appends query parameters to an address. */
 export function joinParam(address: string, params: string): string {
   if (!params) return address
   if (!address.includes('?')) return `${address}?${params}`

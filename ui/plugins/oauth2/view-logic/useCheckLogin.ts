@@ -10,26 +10,27 @@ import { useInjectWindowControl } from '@/view-logic/platform/windowControl'
 import { ConsentApi } from '../api/ConsentApi'
 import { joinParam } from './joinParam'
 
-const READING_MS = 800
+/** Time to read the success message before the redirect. */
+const REDIRECT_DELAY_MS = 800
 
-/** The address as the window may open it: this page holds the user's token, and no script of others may run in it. */
+/** Returns an http(s) address only: a `javascript:` address could read the user's token from this page. */
 function toWebAddress(address: unknown): string | undefined {
   const url = typeof address === 'string' ? URL.parse(address) : null
   return url && ['http:', 'https:'].includes(url.protocol) ? url.href : undefined
 }
 
-/** The window has no sign-in yet, but the host may keep one for it. */
+/** A new desktop window gets the session token from the host. */
 async function restoreAuthSession(): Promise<void> {
   if (AuthApi.getToken()) return
   try {
     const token = await globalThis.desktopBridge?.ipcBridge.invoke(IpcChannel.WINDOW_TOKEN)
     if (token) AuthApi.setToken(token)
   } catch (error) {
-    console.warn('The window has got no sign-in:', error)
+    console.warn('The window got no token:', error)
   }
 }
 
-/** Lets a web application in, at once or with the user's consent; then its own pages take over the window. */
+/** Grants a web application access, at once or with the user's consent, then redirects the window to it. */
 export function useCheckLogin() {
   const { t } = useI18n()
   const route = useRoute()
@@ -46,16 +47,16 @@ export function useCheckLogin() {
   ]
 
   const region = ref<'default' | 'confirm'>('default')
-  /** Why the page got no further. */
+  /** The reason why the request failed. */
   const failure = ref('')
   const isApproving = ref(false)
-  let leaving: ReturnType<typeof setTimeout> | undefined
+  let redirectTimer: ReturnType<typeof setTimeout> | undefined
   let isDenied = false
-  onScopeDispose(() => clearTimeout(leaving))
+  onScopeDispose(() => clearTimeout(redirectTimer))
 
-  /** Nothing leads back to this page, which would only send the window on once more. */
-  function leaveFor(address: string): void {
-    // A browser's tab has a copy of the sign-in, and no use for it any more.
+  /** Replaces this page in the history: going back to it would only redirect again. */
+  function redirectTo(address: string): void {
+    // The browser tab has a copy of the token and no longer needs it.
     if (isWeb) AuthApi.clearToken()
     location.replace(address)
   }
@@ -67,7 +68,7 @@ export function useCheckLogin() {
       const answer = await ConsentApi.getRedirectUri(clientId, scope, redirectUri)
       const address = answer.code === 200 && toWebAddress(answer.redirect_uri)
       if (answer.code === 411) region.value = 'confirm'
-      else if (address) leaveFor(address)
+      else if (address) redirectTo(address)
       else failure.value = text('unknownError', { detail: JSON.stringify(answer) })
     } catch (error) {
       console.error('No answer about the application:', error)
@@ -75,7 +76,7 @@ export function useCheckLogin() {
     }
   }
 
-  /** Approves; from then on the button stays busy until the window has left. */
+  /** Gives consent. The button stays busy until the window is redirected. */
   async function yes(): Promise<void> {
     if (isApproving.value) return
     isApproving.value = true
@@ -86,20 +87,20 @@ export function useCheckLogin() {
       if (!address) throw new Error()
       if (isDenied) return
       messageSuccess(text('confirmSuccess'))
-      leaving = setTimeout(leaveFor, READING_MS, address)
+      redirectTimer = setTimeout(redirectTo, REDIRECT_DELAY_MS, address)
     } catch (error) {
       isApproving.value = false
       if (!isDenied) showApiErrorMessage(error, 'plugins.oauth2.checkLogin.messages.confirmFailed')
     }
   }
 
-  /** Denies, also what has just been approved. */
+  /** Refuses access, also just after consent. */
   function no(): void {
     isDenied = true
-    clearTimeout(leaving)
+    clearTimeout(redirectTimer)
     const address = joinParam(redirectUri, text('rejectParam'))
     const outside = toWebAddress(address)
-    if (outside) leaveFor(outside)
+    if (outside) redirectTo(outside)
     else void router.replace(address)
   }
 

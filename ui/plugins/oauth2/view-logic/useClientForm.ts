@@ -22,16 +22,16 @@ const NEW_CLIENT: OauthClient = {
 
 interface Options {
   form: Readonly<ShallowRef<FormInstance | null>>
-  /** A new one without it. */
+  /** Absent for a new application. */
   client?: OauthClient
   onSaved: () => void
 }
 
-/** A web application while an administrator describes it. Fields that the form doesn't know go back as they came. */
+/** The form of a web application. Fields that it doesn't show are saved unchanged. */
 export function useClientForm({ form, client, onSaved }: Options) {
   const { t } = useI18n()
   const { scope, ...fields } = client ?? NEW_CLIENT
-  // One that came as a list joins itself.
+  // The server may send the scopes as an array, which `toString` joins.
   const model = reactive({ ...fields, scope: splitCommaValues(scope?.toString()) })
   const isSaving = ref(false)
   const isUploading = ref(false)
@@ -53,13 +53,13 @@ export function useClientForm({ form, client, onSaved }: Options) {
     }
   })
 
-  async function takeLogo(upload: Promise<string>): Promise<void> {
+  async function setLogo(upload: Promise<string>): Promise<void> {
     isUploading.value = true
     try {
       model.clientLogo = await upload
       form.value?.clearValidate('clientLogo')
     } catch {
-      // whoever chose the picture has been told
+      // `AvatarUpload` reports the failure.
     } finally {
       isUploading.value = false
     }
@@ -82,5 +82,5 @@ export function useClientForm({ form, client, onSaved }: Options) {
     }
   }
 
-  return { model, rules, isSaving, isUploading, takeLogo, handleModalOk }
+  return { model, rules, isSaving, isUploading, setLogo, handleModalOk }
 }

@@ -11,7 +11,7 @@ const card = ({ page }: Client) => page.locator('#message-box .message-card').la
 
 const openChat = ({ page }: Client, name: string) => page.locator('.contact-row').filter({ hasText: name }).click()
 
-test('a place is found by its name or picked on the map, sent, and shown where it was chosen', async () => {
+test('a place can be searched or picked on the map, is sent, and is shown at its position', async () => {
   const [emma, lilei] = await Promise.all([world.client('emma'), world.client('lilei')])
   const { page } = emma
   await Promise.all([openChat(emma, '李雷'), openChat(lilei, 'Emma')])
@@ -22,7 +22,7 @@ test('a place is found by its name or picked on the map, sent, and shown where i
   await map(emma).getByText('Practice map').waitFor()
 
   const field = page.getByRole('textbox', { name: 'Search', exact: true })
-  // The first answer comes after the second one, when the field says something else.
+  // The first response arrives after the second one, when the keyword has changed.
   server.answer('GET /maps/places', { delay: 1000 })
   await field.fill('station')
   await field.press('Enter')

@@ -17,7 +17,7 @@ const openMapPicker = createModalOpener<{ onConfirm: (location: MapLocation) => 
   () => import('./components/MapPicker.vue'),
 )
 
-/** The composer's button that sends a place. */
+/** The composer button that sends a location. */
 export class MapChatViewPlugin implements IChatViewPlugin {
   icon = 'icon-t-daohang1'
   title = 'chat.toolbar.location'
@@ -26,7 +26,7 @@ export class MapChatViewPlugin implements IChatViewPlugin {
 
   async openPicker(chatId = useChatStore().chat?.id): Promise<void> {
     if (chatId) await openMapPicker({ onConfirm: (location) => this.sendLocation(chatId, location) })
-    else console.warn('There is no chat to send a place to.')
+    else console.warn('No open chat to send a location to.')
   }
 
   sendLocation(chatId: string, location: MapLocation): void {

@@ -5,7 +5,7 @@ import { useUserStore } from '@/store/userStore'
 import type { AMapAddress, AMapApi, AMapPlace, MapView } from './api/amap'
 import { loadAmapScript } from './api/loadAmapScript'
 import { MapChatViewPlugin } from './index'
-import { nameAfter, namelessPlace, readLocation } from './utils/places'
+import { namelessPlace, readLocation, withNearestName } from './utils/places'
 import { useMap } from './view-logic/useMap'
 import { useMapPicker } from './view-logic/useMapPicker'
 
@@ -25,7 +25,7 @@ afterEach(() => {
 
 type Answer<Result> = (status: string, result: Result) => void
 
-/** A map service whose answers wait until a test gives them. */
+/** A mock map service whose responses the test sends. */
 function createService() {
   const searches: { keyword: string; answer: Answer<{ poiList?: { pois?: AMapPlace[] } }> }[] = []
   const questions: Answer<{ regeocode?: AMapAddress }>[] = []
@@ -66,7 +66,7 @@ function createService() {
 
 const script = () => document.querySelector<HTMLScriptElement>('script[src*="/maps"]')
 
-test('one load of the map service serves all; one that fails leaves nothing behind', async () => {
+test('parallel calls share one load of the map service, and a failed load can be repeated', async () => {
   await expect(loadAmapScript('')).rejects.toThrow('缺少高德地图配置：VITE_AMAP_KEY')
   const { amap } = createService()
   for (const fail of [() => script()?.onerror?.('no line'), () => vi.advanceTimersByTime(20_000)]) {
@@ -84,20 +84,20 @@ test('one load of the map service serves all; one that fails leaves nothing behi
   expect(await again).toBe(amap)
 })
 
-test('a map that comes late appears only where it is still wanted, and is gone with its view', async () => {
+test('shows no map if its element is gone, and destroys the map on unmount', async () => {
   const { amap, destroy } = createService()
-  const furnish = vi.fn()
+  const setUpMap = vi.fn()
   const element = shallowRef<HTMLElement | null>(document.createElement('div'))
-  const map = scope.run(() => useMap(element, furnish))
+  const map = scope.run(() => useMap(element, setUpMap))
   const view: MapView = { zoom: 15, center: [1, 2] }
   window.AMap = amap
   const late = map?.initMap(view)
   element.value = null
   await late
-  expect(furnish).not.toHaveBeenCalled()
+  expect(setUpMap).not.toHaveBeenCalled()
   element.value = document.createElement('div')
   await map?.initMap(view)
-  expect([furnish.mock.calls.length, map?.state.value]).toEqual([1, 'shown'])
+  expect([setUpMap.mock.calls.length, map?.state.value]).toEqual([1, 'shown'])
   scope.stop()
   expect(destroy).toHaveBeenCalledOnce()
 })
@@ -106,11 +106,11 @@ function openPicker() {
   const service = createService()
   const picker = scope.run(useMapPicker)
   if (!picker) throw new Error('No scope')
-  picker.furnish(new service.amap.Map(document.body, picker.start), service.amap)
+  picker.setUpMap(new service.amap.Map(document.body, picker.start), service.amap)
   return { ...service, ...picker }
 }
 
-test('a click chooses at once; what the map says of it counts only while the choice stands', () => {
+test('a click selects at once, and ignores the address of an earlier click', () => {
   const { click, questions, selected, markers, choose } = openPicker()
   const answer = (formattedAddress: string) => questions.shift()?.('complete', { regeocode: { formattedAddress } })
   click(116.397428, 39.90923)
@@ -129,7 +129,7 @@ test('a click chooses at once; what the map says of it counts only while the cho
   expect([...markers]).toEqual([expect.objectContaining({ options: { position: [5, 6] } })])
 })
 
-test('only what was found for the words in the field is shown, and each search is made once', () => {
+test('shows results for the current keyword only, and searches once per keyword', () => {
   const { keyword, results, searches, search, searchSoon, isSearching, choose } = openPicker()
   const type = (text: string) => {
     keyword.value = text
@@ -164,19 +164,19 @@ test.each<[string, AMapAddress, string]>([
   ['a road', { roads: [{ name: 'A' }], addressComponent: { township: 'T' } }, 'A'],
   ['its part of town', { addressComponent: { neighborhood: { name: [] }, township: 'T' } }, 'T'],
   ['its address', { pois: [{ name: [] }], addressComponent: { township: 'T' } }, 'Address'],
-])('a position is named after %s', (_what, found, name) => {
-  expect(nameAfter(namelessPlace([1, 2]), { formattedAddress: 'Address', ...found })).toMatchObject({ name })
+])('names a position by %s', (_what, found, name) => {
+  expect(withNearestName(namelessPlace([1, 2]), { formattedAddress: 'Address', ...found })).toMatchObject({ name })
 })
 
 test.each<[string, unknown, ReturnType<typeof readLocation>]>([
   ['JSON text', '{"name":"A","longitude":"1.5 east","latitude":-2}', { name: 'A', address: '', position: [1.5, -2] }],
   ['a record without a number', { address: 'B', longitude: '', latitude: 2 }, { name: '', address: 'B' }],
   ['the text "null"', 'null', { name: '', address: '' }],
-])('a place is read from %s', (_what, extend, place) => {
+])('reads a place from %s', (_what, extend, place) => {
   expect(readLocation(extend)).toEqual(place)
 })
 
-test('a place without a name is sent as one, and into no chat that is gone', () => {
+test('sends a place without a name, but not to a chat that is gone', () => {
   useUserStore().setUser({ id: 'me', name: 'Me' })
   const chats = useChatStore()
   chats.chats = [{ id: 'team', type: 'group', name: 'Team', avatar: '' }]

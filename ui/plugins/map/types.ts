@@ -1,4 +1,4 @@
-/** A place as its message carries it. */
+/** The content of a location message. */
 export interface MapLocation {
   name: string
   address: string
@@ -6,5 +6,5 @@ export interface MapLocation {
   longitude: number
 }
 
-/** What a map is told of a position. */
+/** A position in the format of the map service. */
 export type MapPoint = [longitude: number, latitude: number]

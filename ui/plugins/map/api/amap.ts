@@ -1,7 +1,7 @@
 import type { MapPoint } from '../types'
 
 /**
- * What the client uses of the map service, which brings its own script. Its objects fail as reactive proxies: they stay
+ * The part of the map service's script that the client uses. Its objects break as reactive proxies: keep them
  * out of refs.
  */
 export interface AMapApi {
@@ -10,13 +10,13 @@ export interface AMapApi {
   InfoWindow: new (options: { content: HTMLElement; offset: object }) => AMapInfoWindow
   Pixel: new (x: number, y: number) => object
   PlaceSearch: new (options: { pageSize: number; pageIndex: number }) => AMapPlaceSearch
-  /** It names places, crossings and roads only when all extensions are asked for. */
+  /** Returns places, crossings and roads only with `extensions: 'all'`. */
   Geocoder: new (options: {
     radius: number
     extensions: 'all'
   }) => AMapGeocoder
   Geolocation: new (options: Readonly<Record<string, unknown>>) => AMapGeolocation
-  /** These three are there only after this call. */
+  /** Loads the three classes above. */
   plugin(names: string[], ready: () => void): void
 }
 
@@ -33,7 +33,7 @@ export interface AMapPosition {
   lat: number
 }
 
-/** Only with the status "complete" the result is one. */
+/** The result is valid only with the status "complete". */
 type Answer<Result> = (status: string, result: Result) => void
 
 export interface AMapMap {
@@ -65,7 +65,7 @@ export interface AMapGeolocation {
   getCurrentPosition(answer: Answer<{ position?: AMapPosition }>): void
 }
 
-/** The service writes an empty list where a text is missing. */
+/** The service sends an empty array for a missing text. */
 type Text = string | []
 
 export interface AMapPlace {
@@ -75,7 +75,7 @@ export interface AMapPlace {
   location?: AMapPosition | null
 }
 
-/** What lies around a position. */
+/** The surroundings of a position. */
 export interface AMapAddress {
   formattedAddress?: Text
   pois?: { name?: Text }[]

@@ -10,12 +10,12 @@ declare global {
 
 const env = import.meta.env
 
-/** Whoever has waited this long is told so, and can try again. */
-const PATIENCE_MS = 20_000
+/** After this time the load fails and the user can retry. */
+const TIMEOUT_MS = 20_000
 
 let loading: Promise<AMapApi> | undefined
 
-/** The map service, loaded for the first map. One load serves all that wait, and one that fails leaves nothing behind. */
+/** Loads the map service on first use. Parallel calls share one load; a failed one can be repeated. */
 export async function loadAmapScript(
   key = env.VITE_AMAP_KEY,
   securityCode = env.VITE_AMAP_SECURITY_CODE,
@@ -37,10 +37,10 @@ async function load(key: string, securityCode: string): Promise<AMapApi> {
     await new Promise((resolve, reject) => {
       script.onload = resolve
       script.onerror = reject
-      timer = setTimeout(() => reject(new Error('The map service does not answer.')), PATIENCE_MS)
+      timer = setTimeout(() => reject(new Error('The map service does not respond.')), TIMEOUT_MS)
       document.body.append(script)
     })
-    if (!window.AMap) throw new Error('The map service brought no map.')
+    if (!window.AMap) throw new Error('The script of the map service defines no map.')
     return window.AMap
   } catch (error) {
     script.remove()

@@ -6,14 +6,14 @@ const firstText = (...values: unknown[]): string => values.map(readText).find(Bo
 
 export const pointOf = ({ longitude, latitude }: MapLocation): MapPoint => [longitude, latitude]
 
-/** A position without a name goes by its coordinates. */
+/** Names a position by its coordinates. */
 export function namelessPlace([longitude, latitude]: MapPoint): MapLocation {
   const text = `${longitude.toFixed(5)}, ${latitude.toFixed(5)}`
   return { name: text, address: text, longitude, latitude }
 }
 
-/** Names a position after the nearest thing that has a name. */
-export function nameAfter(place: MapLocation, found: AMapAddress): MapLocation {
+/** Names a position by the nearest place, crossing, road or district. */
+export function withNearestName(place: MapLocation, found: AMapAddress): MapLocation {
   const address = firstText(found.formattedAddress, place.address)
   return { ...place, name: nearestName(found) || address, address }
 }
@@ -25,7 +25,7 @@ function nearestName({ pois, crosses, roads, addressComponent: area }: AMapAddre
   return firstText(area?.neighborhood?.name, area?.streetNumber?.street, area?.township)
 }
 
-/** A place that was found. One that the map service has no position for can be read, but not chosen. */
+/** A place from a search or a message. Without a position it can't be selected. */
 export interface FoundPlace {
   name: string
   address: string
@@ -38,10 +38,10 @@ export const toFoundPlace = ({ name, address, district, location }: AMapPlace): 
   position: location ? [location.lng, location.lat] : undefined,
 })
 
-// A number, or a text that begins with one.
+// Accepts numbers and texts that begin with a number.
 const numberOf = (value: unknown): number => (typeof value === 'number' ? value : Number.parseFloat(readText(value)))
 
-/** The place that somebody has sent, as far as the message tells it. */
+/** Reads the place from a message. Other clients may send anything: invalid fields are left out. */
 export function readLocation(extend: unknown): FoundPlace {
   const { name, address, longitude, latitude } = readRecord(extend)
   const position: MapPoint = [numberOf(longitude), numberOf(latitude)]

@@ -2,11 +2,11 @@ import { onScopeDispose, type Ref, ref } from 'vue'
 import type { AMapApi, AMapMap, MapView } from '../api/amap'
 import { loadAmapScript } from '../api/loadAmapScript'
 
-/** Puts onto a new map what belongs there. */
-export type Furnish = (map: AMapMap, amap: AMapApi) => void
+/** Adds markers and listeners to a new map. */
+export type SetUpMap = (map: AMapMap, amap: AMapApi) => void
 
-/** A map in an element. The service may come late: by then the element must still be there. */
-export function useMap(element: Readonly<Ref<HTMLElement | null>>, furnish: Furnish) {
+/** Shows a map in an element, unless the element is gone when the map service has loaded. */
+export function useMap(element: Readonly<Ref<HTMLElement | null>>, setUpMap: SetUpMap) {
   const state = ref<'none' | 'loading' | 'shown' | 'failed'>('none')
   let map: AMapMap | undefined
 
@@ -26,7 +26,7 @@ export function useMap(element: Readonly<Ref<HTMLElement | null>>, furnish: Furn
       const amap = await loadAmapScript()
       if (element.value !== place) return
       map = new amap.Map(place, view)
-      furnish(map, amap)
+      setUpMap(map, amap)
       state.value = 'shown'
     } catch (error) {
       console.error('Map not shown:', error)

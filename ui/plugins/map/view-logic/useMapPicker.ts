@@ -1,15 +1,15 @@
 import { onScopeDispose, shallowRef } from 'vue'
 import type { AMapApi, AMapGeocoder, AMapMap, AMapMarker, MapView } from '../api/amap'
 import type { MapLocation } from '../types'
-import { type FoundPlace, nameAfter, namelessPlace, pointOf } from '../utils/places'
+import { type FoundPlace, namelessPlace, pointOf, withNearestName } from '../utils/places'
 import { usePlaceSearch } from './usePlaceSearch'
 
-/** Where the map begins, and stays unless it learns where its user is. */
+/** The initial view, until the user's position is known. */
 const START: MapView = { zoom: 13, center: [116.397428, 39.90923], viewMode: '2D', resizeEnable: true }
 const ZOOM_OWN_POSITION = 15
 const ZOOM_FOUND_PLACE = 16
 
-/** One place of the map, found by its name or clicked. It is always where the marker stands. */
+/** Lets the user pick a place by search or by a click on the map. The marker shows the selected place. */
 export function useMapPicker() {
   const selected = shallowRef<MapLocation>()
   const search = usePlaceSearch()
@@ -19,7 +19,7 @@ export function useMapPicker() {
     current = undefined
   })
 
-  function furnish(map: AMapMap, amap: AMapApi): void {
+  function setUpMap(map: AMapMap, amap: AMapApi): void {
     current = map
     let marker: AMapMarker | undefined
     let geocoder: AMapGeocoder | undefined
@@ -36,15 +36,16 @@ export function useMapPicker() {
       select(place)
       search.endSearch()
       geocoder?.getAddress(pointOf(place), (status, result) => {
-        const isStill = selected.value === place
-        if (isStill && status === 'complete' && result.regeocode) selected.value = nameAfter(place, result.regeocode)
+        const isSelected = selected.value === place
+        if (isSelected && status === 'complete' && result.regeocode)
+          selected.value = withNearestName(place, result.regeocode)
       })
     })
 
     amap.plugin(['AMap.PlaceSearch', 'AMap.Geolocation', 'AMap.Geocoder'], () => {
       if (current !== map) return
       geocoder = new amap.Geocoder({ radius: 300, extensions: 'all' })
-      search.searchWith(new amap.PlaceSearch({ pageSize: 8, pageIndex: 1 }))
+      search.setService(new amap.PlaceSearch({ pageSize: 8, pageIndex: 1 }))
       findUser(map, amap)
     })
   }
@@ -61,7 +62,7 @@ export function useMapPicker() {
     })
     map.addControl(control)
     control.getCurrentPosition((status, result) => {
-      // Whoever has chosen a place meanwhile keeps it in sight.
+      // Don't move the map if the user has selected a place already.
       if (status !== 'complete' || !result.position || current !== map || selected.value) return
       map.setZoomAndCenter(ZOOM_OWN_POSITION, [result.position.lng, result.position.lat])
     })
@@ -71,7 +72,7 @@ export function useMapPicker() {
     ...search,
     selected,
     start: START,
-    furnish,
+    setUpMap,
     choose({ name, address, position }: FoundPlace): void {
       if (!current || !position) return
       const [longitude, latitude] = position

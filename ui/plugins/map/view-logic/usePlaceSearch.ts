@@ -5,28 +5,28 @@ import { type FoundPlace, toFoundPlace } from '../utils/places'
 
 const TYPING_PAUSE_MS = 300
 
-/** Finds places by what stands in the field. What was found for other words is not shown. */
+/** Searches places while the user types. Results of an earlier keyword are dropped. */
 export function usePlaceSearch() {
   const keyword = ref('')
   const results = shallowRef<FoundPlace[]>([])
   const isSearching = ref(false)
   const guard = createLatestGuard()
   let timer: ReturnType<typeof setTimeout> | undefined
-  /** None before there is a map. */
+  /** Undefined until the map is loaded. */
   let service: AMapPlaceSearch | undefined
 
-  function drop(): void {
+  function reset(): void {
     clearTimeout(timer)
     guard.cancel()
     isSearching.value = false
     results.value = []
   }
-  onScopeDispose(drop)
+  onScopeDispose(reset)
 
   function search(): void {
     const text = keyword.value.trim()
     if (!text || !service || isSearching.value) return
-    drop()
+    reset()
     const isCurrent = guard.start()
     isSearching.value = true
     service.search(text, (status, result) => {
@@ -41,19 +41,19 @@ export function usePlaceSearch() {
     results,
     isSearching,
     search,
-    /** The user has changed the field. */
+    /** Call it when the user types. */
     searchSoon(): void {
-      drop()
+      reset()
       timer = setTimeout(search, TYPING_PAUSE_MS)
     },
-    /** From now on there is something to search in, also for what was typed meanwhile. */
-    searchWith(found: AMapPlaceSearch): void {
-      service = found
+    /** Sets the search service once it is loaded, and searches for what the user has typed already. */
+    setService(loaded: AMapPlaceSearch): void {
+      service = loaded
       search()
     },
-    /** The search is over; the field says what it has led to. */
+    /** Clears the results and shows the selected place in the field. */
     endSearch(text = keyword.value): void {
-      drop()
+      reset()
       keyword.value = text
     },
   }

@@ -5,7 +5,9 @@ import { startWorld } from './world'
 const world = await startWorld()
 const { server } = world
 
-const section = ({ page }: Client, name: string) => page.getByRole('link', { name, exact: true }).click()
+/** A section's link ends with the number of its pending requests. */
+const section = ({ page }: Client, name: string) =>
+  page.getByRole('link', { name: new RegExp(`^${name}( \\d+)?$`) }).click()
 const row = ({ page }: Client, name: string) => page.locator('.contact-row').filter({ hasText: name })
 const detail = ({ page }: Client) => page.locator('.detail-pane .page')
 const expectButtons = (client: Client, ...names: string[]) =>

@@ -13,7 +13,8 @@ const member = ({ page }: Client, name: string) => page.locator('.member-card').
 
 /** Sections have rows of the same names: what is pressed next must be in the new one. */
 async function section({ page }: Client, name: string): Promise<void> {
-  const link = page.getByRole('link', { name, exact: true })
+  // The link ends with the number of pending requests.
+  const link = page.getByRole('link', { name: new RegExp(`^${name}( \\d+)?$`) })
   await link.click()
   await link.and(page.locator('.is-active')).waitFor()
 }

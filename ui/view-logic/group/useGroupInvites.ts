@@ -46,7 +46,7 @@ export function useGroupInvites(groupId: string) {
   // The number changes when a request is made or withdrawn.
   watch(() => groupStore.waitCheckMap.get(groupId), loadInviteList)
 
-  const answer = (call: (id: string) => Promise<unknown>) => async (id: string) => {
+  const createAnswer = (call: (id: string) => Promise<unknown>) => async (id: string) => {
     if (!(await settle(id, call, FAILED))) return
     settled.add(id)
     await Promise.all([groupStore.loadData(), loadInviteList()])
@@ -58,8 +58,8 @@ export function useGroupInvites(groupId: string) {
     hasFailed,
     isBusy,
     loadInviteList,
-    agree: answer((id) => GroupInviteApi.agree(id)),
-    refuse: answer((id) => GroupInviteApi.refuse(id)),
+    agree: createAnswer((id) => GroupInviteApi.agree(id)),
+    refuse: createAnswer((id) => GroupInviteApi.refuse(id)),
     async cancelSent(id: string): Promise<void> {
       const question = { title: t('group.invite.sent.cancelTitle'), text: t('group.invite.sent.cancelConfirm') }
       if (isBusy(id) || !(await askToConfirm(question))) return

@@ -14,7 +14,7 @@ export function useLeaveGroup(groupId: string) {
   const isLeaving = ref(false)
   const guard = createLatestGuard()
 
-  const way = (name: 'exit' | 'dismiss', titleKey: string, call: (id: string) => Promise<unknown>) => async () => {
+  const action = (name: 'exit' | 'dismiss', titleKey: string, call: (id: string) => Promise<unknown>) => async () => {
     const text = (outcome: string): string => t(`group.info.messages.${name}${outcome}`)
     if (isLeaving.value || !(await askToConfirm({ title: t(titleKey), text: text('Confirm') }))) return
     isLeaving.value = true
@@ -33,7 +33,7 @@ export function useLeaveGroup(groupId: string) {
 
   return {
     isLeaving,
-    exit: way('exit', 'group.info.messages.title', (id) => GroupApi.exit(id)),
-    deleteGroup: way('dismiss', 'common.dialog.deleteTitle', (id) => GroupApi.delete(id)),
+    exit: action('exit', 'group.info.messages.title', (id) => GroupApi.exit(id)),
+    deleteGroup: action('dismiss', 'common.dialog.deleteTitle', (id) => GroupApi.delete(id)),
   }
 }

@@ -28,12 +28,12 @@ export function passwordRules({ passwordRegex, passwordRegexDesc }: SysConfig): 
 
 /** Translates visible validation errors when the language changes. */
 export function useTranslatedErrors(form: Readonly<Ref<FormInstance | null>>): void {
-  const complain = async (): Promise<void> => {
-    const wrong = form.value?.fields.flatMap(({ prop, validateState }) =>
+  const revalidate = async (): Promise<void> => {
+    const invalidFields = form.value?.fields.flatMap(({ prop, validateState }) =>
       prop && validateState === 'error' ? [prop] : [],
     )
-    if (wrong?.length) await form.value?.validateField(wrong).catch(() => false)
+    if (invalidFields?.length) await form.value?.validateField(invalidFields).catch(() => false)
   }
   // The new rules are in place after the render.
-  watch(useI18n().locale, complain, { flush: 'post' })
+  watch(useI18n().locale, revalidate, { flush: 'post' })
 }

@@ -5,7 +5,7 @@ let latest = ''
 let known = new Map<string, boolean>()
 
 /** Returns true if the label contains the keyword, as text or in pinyin. */
-export function isFoundIn(label: string, keyword: string): boolean {
+export function containsKeyword(label: string, keyword: string): boolean {
   if (keyword !== latest) {
     // A label without the shorter keyword doesn't contain the longer one.
     const isLonger = latest !== '' && keyword.startsWith(latest)
@@ -27,5 +27,5 @@ export function keywordFilter<T>(
   getLabel: (item: T) => string | null | undefined = (item) => (item as { name?: string }).name,
 ): readonly T[] {
   if (!keyword.trim()) return items
-  return items.filter((item) => isFoundIn(getLabel(item) ?? '', keyword))
+  return items.filter((item) => containsKeyword(getLabel(item) ?? '', keyword))
 }

@@ -11,14 +11,14 @@ interface Options {
 
 /** Deletes records of a list after a confirmation, each once. */
 export function useDeletion({ remove, texts }: Options) {
-  const going = shallowReactive(new Set<string>())
+  const deleting = shallowReactive(new Set<string>())
   return {
-    isGoing: (id: string): boolean => going.has(id),
+    isDeleting: (id: string): boolean => deleting.has(id),
     /** Returns true if the record is deleted. */
     async confirmDelete(id: string, question: string): Promise<boolean> {
       if (!(await askToConfirm({ title: hookTranslate('common.dialog.deleteTitle'), text: question }))) return false
-      if (going.has(id)) return false
-      going.add(id)
+      if (deleting.has(id)) return false
+      deleting.add(id)
       try {
         await remove(id)
         messageSuccess(hookTranslate(`${texts}.deleteSuccess`))
@@ -28,7 +28,7 @@ export function useDeletion({ remove, texts }: Options) {
         messageError(hookTranslate(`${texts}.deleteFailed`))
         return false
       } finally {
-        going.delete(id)
+        deleting.delete(id)
       }
     },
   }

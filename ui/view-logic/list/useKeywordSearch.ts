@@ -1,6 +1,6 @@
 import { type Ref, shallowRef, watch } from 'vue'
 import { createLatestGuard } from '@/utils/async'
-import { isFoundIn } from './keywordFilter'
+import { containsKeyword } from './keywordFilter'
 
 /** Milliseconds of searching before the browser may handle input again. */
 const SLICE = 12
@@ -27,7 +27,7 @@ export function useKeywordSearch<T>({ items, keyword, keysOf }: Options<T>) {
         if (!isCurrent()) return
         end = performance.now() + SLICE
       }
-      if (keysOf(item).some((key) => isFoundIn(key, text))) hits.push(item)
+      if (keysOf(item).some((key) => containsKeyword(key, text))) hits.push(item)
     }
     found.value = hits
   }

@@ -19,21 +19,21 @@ export function useWindowedRows<T extends { id: string }>({ items, rowHeight, sc
   const top = ref(0)
   const height = ref(0)
   /** Distance in pixels from the top of the scrolled content to the first row. */
-  function start(): number {
+  function getListOffset(): number {
     if (!scroller.value || !list?.value) return 0
     const [outer, inner] = [scroller.value, list.value].map((element) => element.getBoundingClientRect().top)
     return (inner ?? 0) - (outer ?? 0) + scroller.value.scrollTop
   }
-  function evaluate(): void {
+  function measure(): void {
     const element = scroller.value
     // A hidden list keeps its position.
     if (!element?.clientHeight) return
-    top.value = element.scrollTop - start()
+    top.value = element.scrollTop - getListOffset()
     height.value = element.clientHeight
   }
   // Content above the list can change its height.
-  useResizeObserver(() => [scroller.value, scroller.value?.firstElementChild as HTMLElement | undefined], evaluate)
-  useEventListener(scroller, 'scroll', evaluate, { passive: true })
+  useResizeObserver(() => [scroller.value, scroller.value?.firstElementChild as HTMLElement | undefined], measure)
+  useEventListener(scroller, 'scroll', measure, { passive: true })
 
   const first = computed(() => {
     // The browser corrects the position of a shortened list only after the render.
@@ -61,27 +61,27 @@ export function useWindowedRows<T extends { id: string }>({ items, rowHeight, sc
       const element = scroller.value
       // Not scrolled: return before reading the element, which forces a layout.
       if (!element || top.value <= 0) return true
-      const place = Math.floor((element.scrollTop - start()) / rowHeight)
-      const moves = [0, 1, 2].flatMap((next) => {
+      const place = Math.floor((element.scrollTop - getListOffset()) / rowHeight)
+      const shifts = [0, 1, 2].flatMap((next) => {
         const id = toRaw(before)[place + next]?.id
         const index = toRaw(now).findIndex((item) => item.id === id)
         return index < 0 ? [] : [index - place - next]
       })
       // The median of three rows: one of them may have moved itself.
-      element.scrollTop += (moves.sort((a, b) => a - b)[1] ?? 0) * rowHeight
-      evaluate()
-      return moves.length > 0
+      element.scrollTop += (shifts.sort((a, b) => a - b)[1] ?? 0) * rowHeight
+      measure()
+      return shifts.length > 0
     },
     /** Scrolls a row to the top unless it is fully visible. */
     reveal(index: number): void {
       const element = scroller.value
       if (!element?.clientHeight || index < 0) return
       // For the first row, scroll to the very top, including the content above the list.
-      const offset = index && start() + index * rowHeight
+      const offset = index && getListOffset() + index * rowHeight
       const isInSight = offset >= element.scrollTop && offset + rowHeight <= element.scrollTop + element.clientHeight
       if (isInSight) return
       element.scrollTop = offset
-      evaluate()
+      measure()
     },
   }
 }

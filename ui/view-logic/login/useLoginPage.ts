@@ -20,7 +20,7 @@ const RETRY_MS = 3000
 type LoginMode = 'account' | 'qrcode'
 
 /** The client needs features that browsers offer to https pages only: nobody can sign in here. */
-const CAME_BY_HTTP = import.meta.env.VITE_TYPE === 'WEB' && !isSecureContext
+const IS_INSECURE_PAGE = import.meta.env.VITE_TYPE === 'WEB' && !isSecureContext
 
 /** The sign-in page: signs in with a stored token, or by account or phone. */
 export function useLoginPage() {
@@ -28,7 +28,7 @@ export function useLoginPage() {
   const router = useRouter()
   const form = reactive({ name: '', password: '', code: '', uuid: '' })
   /** The reason why the last session ended, unless the user signed out. */
-  const farewell = ref(String(router.options.history.state.reason ?? ''))
+  const sessionEndReason = ref(String(router.options.history.state.reason ?? ''))
   const loading = ref(false)
   const isSubmitting = ref(false)
   const loginMode = ref<LoginMode>(StorageService.readLocal(LOGIN_MODE_STORAGE_KEY) === 'qrcode' ? 'qrcode' : 'account')
@@ -43,7 +43,7 @@ export function useLoginPage() {
   const settings = useLoginSettings({
     getLocaleLabel: (locale) => t(`common.languages.${locale}`),
     onSaved: () => {
-      farewell.value = ''
+      sessionEndReason.value = ''
       void configStore.loadBranding()
       return offerSignIn()
     },
@@ -72,7 +72,7 @@ export function useLoginPage() {
       }
       if (loading.value && isCurrent()) {
         loading.value = false
-        farewell.value = t('network.errors.unreachable')
+        sessionEndReason.value = t('network.errors.unreachable')
         void offerSignIn()
       }
       await new Promise((resolve) => setTimeout(resolve, RETRY_MS))
@@ -91,7 +91,7 @@ export function useLoginPage() {
       if (await resumeSession(isCurrent)) return
       loading.value = false
       if (!isCurrent()) return
-      farewell.value = t('login.messages.autoLoginFailed')
+      sessionEndReason.value = t('login.messages.autoLoginFailed')
     }
     AuthApi.resetSessionState()
     await offerSignIn()
@@ -128,8 +128,8 @@ export function useLoginPage() {
   return {
     form,
     notice: computed(() => {
-      if (CAME_BY_HTTP) return t('login.messages.needsHttps')
-      return loading.value ? '' : farewell.value
+      if (IS_INSECURE_PAGE) return t('login.messages.needsHttps')
+      return loading.value ? '' : sessionEndReason.value
     }),
     loading,
     isSubmitting,

@@ -28,7 +28,7 @@ export function useLoginQrCode({ onConfirmed }: { onConfirmed: (signIn: LoginRes
   const polling = useIntervalFn(poll, POLL_INTERVAL_MS, { immediate: false })
   const countdown = useIntervalFn(
     () => {
-      countSeconds()
+      updateCountdown()
       if (remainingSeconds.value > 0) return
       expire()
       messageWarning(hookTranslate('login.qrcodeExpired'))
@@ -37,7 +37,7 @@ export function useLoginQrCode({ onConfirmed }: { onConfirmed: (signIn: LoginRes
     { immediate: false },
   )
 
-  function countSeconds(): void {
+  function updateCountdown(): void {
     remainingSeconds.value = Math.max(0, Math.ceil((expiresAt - Date.now()) / 1000))
   }
   const stopCountdown = (): void => countdown.pause()
@@ -72,7 +72,7 @@ export function useLoginQrCode({ onConfirmed }: { onConfirmed: (signIn: LoginRes
       qrcodeUrl.value = `data:image/png;base64,${ticket.qrImage}`
       qrcodeStatus.value = ticket.status || 'WAITING'
       expiresAt = Date.now() + QRCODE_TTL_SECONDS * 1000
-      countSeconds()
+      updateCountdown()
       countdown.resume()
       polling.resume()
     } catch (error) {
@@ -88,14 +88,14 @@ export function useLoginQrCode({ onConfirmed }: { onConfirmed: (signIn: LoginRes
     if (!isCurrent()) return
     if (answer) {
       failedPolls = 0
-      await follow(answer)
+      await handleStatus(answer)
       return
     }
     failedPolls += 1
     if (failedPolls === POLL_ERROR_THRESHOLD) messageWarning(hookTranslate('login.qrcodePollFailed'))
   }
 
-  async function follow({ status, user, token, needChangePassword }: QrCodeStatusResult): Promise<void> {
+  async function handleStatus({ status, user, token, needChangePassword }: QrCodeStatusResult): Promise<void> {
     qrcodeStatus.value = status
     if (status === 'SCANNED' && user) scannedUser.value = user
     else if (status === 'CONFIRMED' && token) await confirm({ token, needChangePassword })

@@ -42,7 +42,7 @@ export function useChatSettings() {
   const userId = useUserStore().user?.id
   /** Shows the stored settings until the server's arrive. */
   const setting = shallowRef(settingStore.setting)
-  const shown = ref<'known' | 'answer' | 'failure'>('known')
+  const shown = ref<'stored' | 'loaded' | 'failed'>('stored')
   const loading = ref(false)
   const saving = ref(false)
   useFocusRestoredAfter(saving)
@@ -58,10 +58,10 @@ export function useChatSettings() {
     loading.value = true
     try {
       setting.value = await SettingApi.get(userId)
-      shown.value = 'answer'
+      shown.value = 'loaded'
     } catch (error) {
       if (signIn.aborted) return
-      if (shown.value !== 'answer') shown.value = 'failure'
+      if (shown.value !== 'loaded') shown.value = 'failed'
       report('Loading the settings failed:', error, 'sys.setting.loadFailed')
     } finally {
       loading.value = false
@@ -70,7 +70,7 @@ export function useChatSettings() {
 
   async function save(flag: SettingSwitch, on: boolean): Promise<void> {
     const before = setting.value
-    if (saving.value || shown.value !== 'answer' || !before || !userId) return
+    if (saving.value || shown.value !== 'loaded' || !before || !userId) return
     const signIn = signInSignal()
     const change = { userId, [flag]: on ? DictUtils.YES : DictUtils.NO }
     let held = before
@@ -104,8 +104,8 @@ export function useChatSettings() {
     setting,
     /** A reload after a save shows no loading mask. */
     loading: computed(() => loading.value && !saving.value),
-    saving: computed(() => saving.value || shown.value !== 'answer'),
-    hasFailed: computed(() => shown.value === 'failure'),
+    saving: computed(() => saving.value || shown.value !== 'loaded'),
+    hasFailed: computed(() => shown.value === 'failed'),
     hasLocks: computed(() => SWITCHES.some((flag) => setting.value?.[`${flag}Locked`])),
     isOn: (flag: SettingSwitch): boolean => setting.value?.[flag] === DictUtils.YES,
     isLocked: (flag: SettingSwitch): boolean => setting.value?.[`${flag}Locked`] ?? false,

@@ -26,10 +26,10 @@ export function useProfileForm() {
   /** Can be longer than a new name may be, for example if an administrator set it. */
   let savedName = profile.name
   const avatarVersion = ref(Date.now())
-  const shown = ref<'known' | 'answer' | 'failure'>('known')
+  const shown = ref<'stored' | 'loaded' | 'failed'>('stored')
   const loading = ref(false)
   const saving = ref(false)
-  const isLocked = computed(() => saving.value || loading.value || shown.value !== 'answer')
+  const isLocked = computed(() => saving.value || loading.value || shown.value !== 'loaded')
   useFocusRestoredAfter(isLocked)
 
   /** A picture that is still being uploaded. */
@@ -54,7 +54,7 @@ export function useProfileForm() {
     form.value?.clearValidate('avatar')
   }
 
-  async function takePicture(picture: Promise<string>): Promise<void> {
+  async function acceptUpload(picture: Promise<string>): Promise<void> {
     upload = picture
     // `AvatarUpload` has already shown the error.
     const address = await picture.catch(() => '')
@@ -73,7 +73,7 @@ export function useProfileForm() {
       savedName = profile.name
       avatarVersion.value = Date.now()
       form.value?.setInitialValues(profile)
-      shown.value = 'answer'
+      shown.value = 'loaded'
       const avatar = appendAvatarCacheBust(user.avatar, avatarVersion.value)
       userStore.setUser({ ...user, avatar })
       userStore.storeUser(user.id, { name: user.name, avatar })
@@ -90,8 +90,8 @@ export function useProfileForm() {
     } catch (error) {
       if (signIn.aborted) return
       console.error('Failed to reload profile:', error)
-      if (shown.value === 'answer') return
-      shown.value = 'failure'
+      if (shown.value === 'loaded') return
+      shown.value = 'failed'
       messageError(getErrorMessage(error) || t('sys.user.messages.loadFailed'))
     }
   }
@@ -133,8 +133,8 @@ export function useProfileForm() {
     loading,
     saving,
     isLocked,
-    hasFailed: computed(() => shown.value === 'failure'),
-    takePicture,
+    hasFailed: computed(() => shown.value === 'failed'),
+    acceptUpload,
     submit,
     resetForm,
   }

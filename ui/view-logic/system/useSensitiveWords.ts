@@ -15,7 +15,7 @@ export function useSensitiveWords() {
   })
   words.handleQuery()
 
-  const { isGoing, confirmDelete } = useDeletion({
+  const { isDeleting, confirmDelete } = useDeletion({
     remove: (id) => SensitiveWordApi.remove(id),
     texts: 'sys.sensitive.messages',
   })
@@ -23,5 +23,5 @@ export function useSensitiveWords() {
     if (await confirmDelete(id, t('sys.sensitive.messages.deleteConfirm', { word }))) await words.reload()
   }
 
-  return { words, isGoing, handleDelete }
+  return { words, isDeleting, handleDelete }
 }

@@ -86,7 +86,7 @@ export function useThemeSettings() {
     fillCustomColors(findPreset(table, read()))
   }
 
-  function follow(): void {
+  function readCurrentTheme(): void {
     currentTheme.value = ThemeUtils.getCurrentTheme()
     presets.light.value = PRESETS.light.read()
     presets.dark.value = PRESETS.dark.read()
@@ -95,7 +95,7 @@ export function useThemeSettings() {
   }
 
   /** Writes to storage fail silently: read the value back to see if it was saved. */
-  function checkLater(wanted: string, read: () => string, success: string, warning: string): void {
+  function reportStored(wanted: string, read: () => string, success: string, warning: string): void {
     setTimeout(() => {
       const kept = read()
       if (kept === wanted) {
@@ -115,7 +115,7 @@ export function useThemeSettings() {
       updateCustomColorsForCurrentMode()
       const label = themeModes.value.find(({ value }) => value === mode)?.label
       const success = t('sys.theme.messages.switchSuccess', { mode: label })
-      checkLater(mode, () => ThemeUtils.getCurrentTheme(), success, 'sys.theme.messages.switchWarn')
+      reportStored(mode, () => ThemeUtils.getCurrentTheme(), success, 'sys.theme.messages.switchWarn')
     } catch (error) {
       console.error('Failed to switch theme model:', error)
       messageError(t('sys.theme.messages.switchFailed'))
@@ -128,7 +128,7 @@ export function useThemeSettings() {
       presets[theme].value = name
       choose(name)
       fillCustomColors(findPreset(table, name))
-      checkLater(name, read, t(success, { theme: getThemeName(name) }), warning)
+      reportStored(name, read, t(success, { theme: getThemeName(name) }), warning)
     } catch (error) {
       console.error(`Failed to apply ${theme} theme:`, error)
       messageError(t('sys.theme.messages.applyFailed'))
@@ -170,7 +170,7 @@ export function useThemeSettings() {
   // Older versions saved no sidebar colour: use the main colour.
   if (saved) fillCustomColors({ 'color-left-bar-bg': saved['color-main'], ...saved })
 
-  useEventListener(window, 'theme-changed', follow)
+  useEventListener(window, 'theme-changed', readCurrentTheme)
   onScopeDispose(
     ThemeUtils.watchSystemTheme((dark) => {
       systemPrefersDark.value = dark

@@ -5,7 +5,7 @@ import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 import { showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
 
 /** Deletes a favourite after a confirmation. Returns true if it is deleted. */
-export async function askToDelete(collect: Collect): Promise<boolean> {
+export async function confirmAndDeleteCollect(collect: Collect): Promise<boolean> {
   const question = {
     text: hookTranslate('collect.dialogs.deleteConfirm.message'),
     title: hookTranslate('common.dialog.deleteTitle'),

@@ -4,7 +4,7 @@ import { useGroupStore } from '@/store/groupStore'
 import { useUserStore } from '@/store/userStore'
 
 /** Redirects from an owner's page to the group's details when the user is no longer the owner. */
-export function useOwnersPage(groupId: string): void {
+export function useOwnerOnlyPage(groupId: string): void {
   const router = useRouter()
   const groupStore = useGroupStore()
   const userStore = useUserStore()

@@ -31,6 +31,17 @@ async function openBrowser(): Promise<BrowserContext> {
     storageState: { cookies: [], origins: [{ origin, localStorage: [locale] }] },
   })
   context.setDefaultTimeout(30_000)
+  // What the oldest supported browsers lack.
+  await context.addInitScript(() => {
+    for (const [owner, ...names] of [
+      [URL, 'parse', 'canParse'],
+      [AbortSignal, 'any'],
+      [Intl, 'Segmenter'],
+      [Element.prototype, 'checkVisibility'],
+    ] as [object, ...string[]][]) {
+      for (const name of names) Reflect.deleteProperty(owner, name)
+    }
+  })
   context.on('weberror', (error) => errors.push(String(error.error())))
   return context
 }
@@ -131,4 +142,22 @@ test('tabs of one browser belong to different people, and an application gets a 
   expect(await application.evaluate(() => opener)).toBeNull()
   await application.goto(origin)
   await application.getByAltText('Captcha').waitFor()
+})
+
+test('a tab that is older than the files on the server offers to load the new version, and keeps the draft', async () => {
+  const emma = await visit(await openBrowser(), 'emma')
+  await row(emma, '李雷').click()
+  await emma.locator('#messageTextArea').fill('Half a thought')
+
+  let isOutdated = true
+  await emma.route('**/assets/**', (route) => (isOutdated ? route.fulfill({ status: 404 }) : route.continue()))
+  await emma.route(`${origin}/`, (route) => {
+    if (route.request().resourceType() !== 'document') return route.fulfill({ body: '<script src="new.js"></script>' })
+    isOutdated = false
+    return route.continue()
+  })
+  await emma.getByRole('link', { name: 'Favorites' }).click()
+  await emma.getByRole('dialog', { name: 'A new version is available' }).getByRole('button', { name: 'Load' }).click()
+  await row(emma, '李雷').click()
+  await expect.poll(() => emma.locator('#messageTextArea').innerText()).toBe('Half a thought')
 })

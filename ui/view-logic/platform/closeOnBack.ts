@@ -1,5 +1,5 @@
 /** What Escape closes. */
-const CLOSABLE = '[aria-modal=true], dialog:modal, :popover-open, .el-image-viewer__wrapper'
+const CLOSABLE = '[aria-modal=true], dialog:modal, [popover], .el-image-viewer__wrapper'
 const hasClosable = (): boolean => [...document.querySelectorAll(CLOSABLE)].some((layer) => layer.checkVisibility())
 
 /** "Back" is meant for what lies before the eyes: it closes a dialog or drawer as Escape does, and the page stays. */

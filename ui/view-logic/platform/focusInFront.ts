@@ -39,7 +39,7 @@ function layerOver(element: Element): HTMLElement | undefined {
 
 /** Returns true if keys are not for this element: a layer, a film or an open menu is in front of it. */
 export const isCovered = (element: Element): boolean =>
-  document.querySelector('dialog:modal, :popover-open') !== null || layerOver(element) !== undefined
+  document.querySelector('dialog:modal, [popover]') !== null || layerOver(element) !== undefined
 
 /** Takes the focus from a covered element and gives it to the layer in front, where it was before. */
 export function moveFocusToFront(): void {

@@ -1,0 +1,30 @@
+// What Chrome 111, Firefox 115 and Safari 16.4 lack of the functions that the client uses.
+
+URL.canParse ??= (address, base) => URL.parse(address, base) !== null
+
+URL.parse ??= (address, base) => {
+  try {
+    return new URL(address, base)
+  } catch {
+    return null
+  }
+}
+
+AbortSignal.any ??= (signals) => {
+  const combined = new AbortController()
+  for (const signal of signals) {
+    const abort = (): void => combined.abort(signal.reason)
+    if (signal.aborted) abort()
+    else signal.addEventListener('abort', abort, { signal: combined.signal })
+  }
+  return combined.signal
+}
+
+Element.prototype.checkVisibility ??= function (this: Element) {
+  return this.getClientRects().length > 0
+}
+
+// Without popovers an element shows where its style places it.
+HTMLElement.prototype.showPopover ??= () => {}
+
+export {}

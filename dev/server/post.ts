@@ -1,4 +1,4 @@
-import type { Chat, Message, ReadMark } from '../../ui/types'
+import type { Chat, Message, ReadReceipt } from '../../ui/types'
 import type { createFaults } from './faults'
 import { conversationOf, type Organisation, type Person } from './organisation'
 import type { Files } from './services/uploads'
@@ -125,7 +125,7 @@ export class Post {
     for (const reader of [me.user.id, ...this.readers(message)]) this.sockets.deliver(reader, id)
   }
 
-  read(me: Person, { chatId, chatType }: Pick<ReadMark, 'chatId' | 'chatType'>) {
+  read(me: Person, { chatId, chatType }: Pick<ReadReceipt, 'chatId' | 'chatType'>) {
     const fromId = me.user.id
     const last = this.organisation.conversations.get(conversationOf({ chatType, chatId, fromId }))?.at(-1) ?? ''
     const timestamp = Math.max(Date.now(), this.organisation.messages.get(last)?.timestamp ?? 0)

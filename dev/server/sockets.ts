@@ -1,5 +1,5 @@
 import type { WebSocket } from 'ws'
-import type { Message, WsError } from '../../ui/types'
+import type { Message, WsMessageError } from '../../ui/types'
 import type { Journal } from './journal'
 import { chatIdFor, type Organisation, type Person } from './organisation'
 import type { SignIn, SignIns } from './services/session'
@@ -44,7 +44,7 @@ export class Connection {
     if (!this.silent) this.socket.send(JSON.stringify({ code, message }))
   }
 
-  refuse(code: 'ws-error' | 'send-error', errorCode: string, details: WsError) {
+  refuse(code: 'ws-error' | 'send-error', errorCode: string, details: WsMessageError) {
     this.send(code, { errorCode, msg: refusalText(errorCode, this.language), ...details })
   }
 

@@ -49,7 +49,7 @@ export const useChatStore = defineStore(
     const chat = computed(() => (openId.value ? getChat(openId.value) : null))
     const quoteMessage = shallowRef<Message>()
     const chatDraftPreview = shallowRef<Record<string, string>>({})
-    const unreadDividerSnapshots = new Map<string, UnreadDividerSnapshot>()
+    const unreadDividerSnapshotByChat = new Map<string, UnreadDividerSnapshot>()
 
     /** The chat view is in the page; without it nobody reads. */
     let isChatActive = true
@@ -82,15 +82,15 @@ export const useChatStore = defineStore(
       const { immunityList } = muted
       const [isKnown] = receive([message], chatId)
       const isBeingRead = chatId === openId.value && chatPage.path() === CHAT_ROUTE && !connection.blur
-      const isNews = !isKnown && !!id && NotificationService.countsAsUnread(message, userId, immunityList)
+      const isNews = !isKnown && !!id && NotificationService.shouldShowNotification(message, userId, immunityList)
       const isUnread = isNews && !isBeingRead
       if (isBeingRead) markRead(chatId)
       if (isUnread) list.markUnread(chatId, id)
       const isEcho = isKnown && fromId === userId
-      messages.showLatest(chatId, isBeingRead || isUnread || isEcho)
+      messages.updateChatLastMessage(chatId, isBeingRead || isUnread || isEcho)
       if (isKnown) return
-      const isHeard = NotificationService.isHeard(message, userId, immunityList)
-      ChatEffectService.handleIncomingMessageEffects(message, isHeard)
+      const shouldTip = NotificationService.shouldTip(message, userId, immunityList)
+      ChatEffectService.handleIncomingMessageEffects(message, shouldTip)
     }
 
     function sendRead({ id, type }: Pick<Chat, 'id' | 'type'>): void {
@@ -121,11 +121,11 @@ export const useChatStore = defineStore(
       const listed = getChat(id)
       const { unreadCount = 0, lastReadTime } = listed ?? opened
       const messageIds = [...(messages.chatUnreadId.value[id] ?? [])]
-      unreadDividerSnapshots.set(id, { messageIds, unreadCount, lastReadTime })
+      unreadDividerSnapshotByChat.set(id, { messageIds, unreadCount, lastReadTime })
       isReadingBack = false
       openId.value = id
       markRead(id)
-      if (!listed) void list.addChat({ ...opened, unreadCount: 0 })
+      if (!listed) void list.addNewChat({ ...opened, unreadCount: 0 })
       endAlertsWhenAllRead()
       if (type === ChatType.FRIEND) void refreshFriendChatProfile(id)
       if (chatPage.path() !== CHAT_ROUTE) await chatPage.open()
@@ -178,7 +178,7 @@ export const useChatStore = defineStore(
       openId.value = undefined
       quoteMessage.value = undefined
       chatDraftPreview.value = {}
-      unreadDividerSnapshots.clear()
+      unreadDividerSnapshotByChat.clear()
       isChatActive = true
       isReadingBack = false
     }
@@ -230,7 +230,7 @@ export const useChatStore = defineStore(
         isChatActive = isActive
       },
       getUnreadDividerSnapshot: (chatId: string): UnreadDividerSnapshot | undefined =>
-        unreadDividerSnapshots.get(chatId),
+        unreadDividerSnapshotByChat.get(chatId),
       setPeerLastReadTimeFromReceipt: list.setPeerLastReadTimeFromReceipt,
       setCurrentChatLastReadTime: list.setCurrentChatLastReadTime,
       setCurrentChatPeerLastReadTime: list.setCurrentChatPeerLastReadTime,

@@ -7,7 +7,7 @@ export interface SendInfo<T = unknown> {
 }
 
 /** Why the server refused a frame. */
-export interface WsError {
+export interface WsMessageError {
   msg?: string
   errorCode?: string
   fullErrorCode?: string
@@ -19,7 +19,7 @@ export interface WsError {
   messageId?: string
 }
 
-export interface ReadMark {
+export interface ReadReceipt {
   id?: string
   chatId: string
   fromId: string

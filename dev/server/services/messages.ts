@@ -1,5 +1,5 @@
 import type { ChatType } from '../../../ui/enum'
-import type { Message, ReadMark } from '../../../ui/types'
+import type { Message, ReadReceipt } from '../../../ui/types'
 import { cutPage } from '../cutPage'
 import { conversationOf, dateText, findPerson } from '../organisation'
 import type { Practice } from '../practice'
@@ -29,7 +29,7 @@ function matches({ messageType, content = '', extend, timestamp }: Message, quer
 export const messages = ({ organisation, post }: Practice) => [
   onFrame('message', ({ me, message }) => post.accept(me, message)),
   onFrame('back', ({ me, message }) => post.recall(me, message)),
-  onFrame<ReadMark>('read', ({ me, message }) => post.read(me, message)),
+  onFrame<ReadReceipt>('read', ({ me, message }) => post.read(me, message)),
   // Tells what has arrived, which this server knows by itself.
   onFrame('ack', () => undefined),
 

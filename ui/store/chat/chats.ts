@@ -2,7 +2,7 @@ import { computed, ref, toRaw } from 'vue'
 import { ChatApi } from '@/api/ChatApi'
 import { STORAGE_KEYS } from '@/constants/storageKeys'
 import { ChatType } from '@/enum'
-import type { Chat, Message, ReadMark } from '@/types'
+import type { Chat, Message, ReadReceipt } from '@/types'
 import { createLatestGuard } from '@/utils/async'
 import { createUserRecords } from '@/utils/userRecords'
 import { ChatManagementService } from '../services/ChatManagementService'
@@ -20,7 +20,7 @@ function moveReadMark(chat: Chat | null, mark: 'lastReadTime' | 'peerLastReadTim
 }
 
 /** The user's list of chats, which the server keeps for all devices. */
-export function createChats({ addUnread, clearUnread, countUnread }: MessageLists) {
+export function createChats({ addUnreadMessage, clearUnreadMessages, countUnread }: MessageLists) {
   const chats = ref<Chat[]>([])
   /** How the list has come from the server; while that has only failed, none but chats with news are here. */
   const state = ref<'unknown' | 'failed' | 'known'>('unknown')
@@ -107,7 +107,7 @@ export function createChats({ addUnread, clearUnread, countUnread }: MessageList
   }
 
   /** Lists and saves a chat that somebody begins here. */
-  async function addChat(chat: Chat): Promise<void> {
+  async function addNewChat(chat: Chat): Promise<void> {
     insertChat(chats, chat)
     await save(chat)
   }
@@ -135,12 +135,12 @@ export function createChats({ addUnread, clearUnread, countUnread }: MessageList
   }
 
   function markRead(chatId: string): void {
-    clearUnread(chatId)
+    clearUnreadMessages(chatId)
     showUnread(chatId)
   }
 
   function markUnread(chatId: string, messageId: string): void {
-    addUnread(chatId, messageId)
+    addUnreadMessage(chatId, messageId)
     showUnread(chatId)
   }
 
@@ -150,7 +150,7 @@ export function createChats({ addUnread, clearUnread, countUnread }: MessageList
   }
 
   /** The mark of a group member says nothing about the friend chat with them. */
-  function setPeerLastReadTimeFromReceipt({ chatType, fromId, timestamp }: ReadMark): void {
+  function setPeerLastReadTimeFromReceipt({ chatType, fromId, timestamp }: ReadReceipt): void {
     const chat = getChat(fromId)
     if (chatType !== ChatType.GROUP && chat?.type === ChatType.FRIEND) moveReadMark(chat, 'peerLastReadTime', timestamp)
   }
@@ -180,7 +180,7 @@ export function createChats({ addUnread, clearUnread, countUnread }: MessageList
     getChat,
     reloadChats,
     createChatRoom,
-    addChat,
+    addNewChat,
     markRead,
     markUnread,
     setPeerLastReadTimeFromReceipt,

@@ -49,7 +49,7 @@ export function createHistory({ messages, receive, keepsAll }: Options) {
       if (isGap) messages.dropBefore(chatId, start)
       gaps.delete(chatId)
     }
-    messages.showLatest(chatId)
+    messages.updateChatLastMessage(chatId)
     return !gaps.has(chatId)
   }
 

@@ -36,7 +36,7 @@ export function createMessageLists() {
   }
 
   /** The chat list shows the newest message, whichever came last. */
-  function showLatest(chatId: string, movesTime = true): void {
+  function updateChatLastMessage(chatId: string, movesTime = true): void {
     const last = listOf(chatId).at(-1)
     if (!last) return
     chatLastMessage.value[chatId] = MessageService.getLastMessageDisplay(last)
@@ -46,14 +46,14 @@ export function createMessageLists() {
 
   const countUnread = (chatId: string): number => toRaw(chatUnreadId.value)[chatId]?.length ?? 0
 
-  function addUnread(chatId: string, messageId: string): void {
+  function addUnreadMessage(chatId: string, messageId: string): void {
     const ids = chatUnreadId.value[chatId] ?? []
     if (ids.includes(messageId)) return
     chatUnreadId.value[chatId] = [...ids, messageId]
     keptChanges.value += 1
   }
 
-  function clearUnread(chatId: string): void {
+  function clearUnreadMessages(chatId: string): void {
     if (countUnread(chatId) === 0) return
     chatUnreadId.value[chatId] = []
     keptChanges.value += 1
@@ -96,7 +96,7 @@ export function createMessageLists() {
         list.push(added)
       }
     })
-    showLatest(chatId)
+    updateChatLastMessage(chatId)
     return added
   }
 
@@ -137,7 +137,7 @@ export function createMessageLists() {
     if (messageType !== MessageType.EVENT && message.fromId === userId) recalled.set(id, message)
     if (messageType === MessageType.TEXT) backMessageList.value[id] = content
     changeMessage(id, chatId, asRecallNotice)
-    showLatest(chatId, false)
+    updateChatLastMessage(chatId, false)
   }
 
   /** Gives back a message whose recall the server has refused. */
@@ -148,7 +148,7 @@ export function createMessageLists() {
     delete backMessageList.value[messageId]
     // Meanwhile it may have arrived, or failed.
     changeMessage(messageId, message.chatId, ({ localStatus }) => ({ ...message, localStatus }))
-    showLatest(message.chatId, false)
+    updateChatLastMessage(message.chatId, false)
   }
 
   function clear(): void {
@@ -164,10 +164,10 @@ export function createMessageLists() {
     keptChanges,
     backMessageList,
     listOf,
-    showLatest,
+    updateChatLastMessage,
     countUnread,
-    addUnread,
-    clearUnread,
+    addUnreadMessage,
+    clearUnreadMessages,
     addMessages,
     dropOldest,
     dropBefore,

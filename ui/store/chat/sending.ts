@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import type { Message } from '@/types'
-import { clearSendingTimeout, startSendingTimeout } from '../services/sendingTimeouts'
+import { clearSendingTimeout, scheduleSendingTimeout } from '../services/sendingTimeouts'
 import { forgetUnsent, keepUnsent, readUnsent, updateUnsent } from '../services/unsentMessages'
 import type { MessageLists } from './messageLists'
 
@@ -36,7 +36,7 @@ export function createSending({ addFailed, addSent, changeMessage, getMessage, l
   function insertOptimisticMessage(message: Message): void {
     const { id, chatId } = message
     keepUnsent(addSent(message))
-    startSendingTimeout(id, () => notifySendRejected(chatId, id))
+    scheduleSendingTimeout(id, () => notifySendRejected(chatId, id))
   }
 
   /** Shows messages as failed that were pending when the client quit or the user was signed out. */
@@ -60,7 +60,7 @@ export function createSending({ addFailed, addSent, changeMessage, getMessage, l
   }
 
   /** The server has the message but not its file, which may take all the time that the line needs. */
-  function markChatMediaUploading(messageId: string, chatId: string): void {
+  function markMessageSending(messageId: string, chatId: string): void {
     changeMessage(messageId, chatId, (message) => ({ ...message, localStatus: 'sending' }))
   }
 
@@ -96,7 +96,7 @@ export function createSending({ addFailed, addSent, changeMessage, getMessage, l
     insertOptimisticMessage,
     restoreUnsent,
     markMessageSendFailed,
-    markChatMediaUploading,
+    markMessageSending,
     markChatMediaUploadComplete,
     notifySendRejected,
   }

@@ -26,9 +26,9 @@ export class ChatEffectService {
     }
   }
 
-  static handleIncomingMessageEffects({ content, notification }: Message, isHeard: boolean): void {
+  static handleIncomingMessageEffects({ content, notification }: Message, shouldTip: boolean): void {
     if (notification) this.notify(nameFaces(content ?? ''))
-    if (!isHeard || !useWsStore().blur) return
+    if (!shouldTip || !useWsStore().blur) return
     this.control?.flashFrame()
     this.control?.flashIcon()
     if (useSettingStore().setting?.canSoundRemind === DictUtils.YES) void NotificationService.playNotificationSound()

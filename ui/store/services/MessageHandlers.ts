@@ -12,10 +12,10 @@ import type {
   GroupUserUpdatePayload,
   Message,
   OtherLogin,
-  ReadMark,
+  ReadReceipt,
   RemarkUpdate,
   SendInfo,
-  WsError,
+  WsMessageError,
 } from '@/types'
 import { appendAvatarCacheBust } from '@/utils/avatar'
 import { displayInFriendContext } from './displayName'
@@ -96,7 +96,7 @@ function updateProfile({ chatId, chatType, name, avatar }: AvatarUpdate): Promis
   return chatStore.updateChat(chatId, title || chat.name, profile.avatar ?? chat.avatar, false, false)
 }
 
-function handleWsError(error: WsError | undefined, wsApi: WsApi): Promise<void> | undefined {
+function handleWsError(error: WsMessageError | undefined, wsApi: WsApi): Promise<void> | undefined {
   if (!isWsAuthFailure(error)) return handleWsMessageError(error, messageWarning)
   wsApi.handleAuthFailure(resolveWsMessageErrorMessage(error))
 }
@@ -109,7 +109,7 @@ export class MessageHandlers {
     [SendCode.FRIEND_REQUEST, on(reloadFriendRequests)],
     [SendCode.GROUP_REQUEST, on(reloadGroupRequests)],
     [SendCode.GROUP_USER_UPDATE, on(updateGroupMembers)],
-    [SendCode.READ, on((receipt: ReadMark) => useChatStore().setPeerLastReadTimeFromReceipt(receipt))],
+    [SendCode.READ, on((receipt: ReadReceipt) => useChatStore().setPeerLastReadTimeFromReceipt(receipt))],
     [SendCode.GROUP_AVATAR_UPDATE, on(updateGroupAvatar)],
     [SendCode.USER_PROFILE_UPDATE, on(updateProfile)],
     [
@@ -118,7 +118,7 @@ export class MessageHandlers {
         if (contactType === ChatType.FRIEND && targetId) handleContactRemarkWs(targetId, remark ?? null)
       }),
     ],
-    [SendCode.SEND_ERROR, on((error?: WsError) => handleWsMessageError(error, messageError))],
+    [SendCode.SEND_ERROR, on((error?: WsMessageError) => handleWsMessageError(error, messageError))],
     [SendCode.WS_ERROR, on(handleWsError)],
   ])
 

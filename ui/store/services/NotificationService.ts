@@ -24,14 +24,18 @@ export class NotificationService {
   }
 
   /** The user's own messages count only if they are notices. */
-  static countsAsUnread(message: Message, userId: string | undefined, mutedChatIds: readonly string[]): boolean {
+  static shouldShowNotification(
+    message: Message,
+    userId: string | undefined,
+    mutedChatIds: readonly string[],
+  ): boolean {
     const { chatId, fromId, messageType } = message
     return fromId === userId ? messageType === MessageType.EVENT : !mutedChatIds.includes(chatId)
   }
 
   /** In groups only mentions of the user play a sound, even if the group is muted. */
-  static isHeard(message: Message, userId: string | undefined, mutedChatIds: readonly string[]): boolean {
-    if (message.chatType !== ChatType.GROUP) return this.countsAsUnread(message, userId, mutedChatIds)
+  static shouldTip(message: Message, userId: string | undefined, mutedChatIds: readonly string[]): boolean {
+    if (message.chatType !== ChatType.GROUP) return this.shouldShowNotification(message, userId, mutedChatIds)
     const { atAll, atUserIds } = message.extend ?? {}
     return !!atAll || (!!userId && Array.isArray(atUserIds) && atUserIds.includes(userId))
   }

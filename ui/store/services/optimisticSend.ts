@@ -62,7 +62,7 @@ async function announce(message: Message, { file, fileHash }: PendingChatUpload)
   const { id, chatId } = message
   const signIn = signInSignal()
   const chatStore = useChatStore()
-  chatStore.markChatMediaUploading(id, chatId)
+  chatStore.markMessageSending(id, chatId)
   // The announcement has a timeout of its own.
   clearSendingTimeout(id)
   try {

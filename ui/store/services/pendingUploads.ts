@@ -105,7 +105,7 @@ export function acceptPendingChatUpload(messageId: string): void {
   upload.accepted = true
   // The message can tell of the body before the upload has its answer.
   if (useChatStore().getMessage(messageId, upload.chatId)?.extend?.uploaded) upload.stored = true
-  if (upload.running && !upload.stored) useChatStore().markChatMediaUploading(messageId, upload.chatId)
+  if (upload.running && !upload.stored) useChatStore().markMessageSending(messageId, upload.chatId)
   finishWhenComplete(upload)
 }
 
@@ -120,6 +120,6 @@ function finishWhenComplete({ messageId, chatId, accepted, stored }: Progress): 
 export async function retryPendingChatUpload(messageId: string): Promise<boolean> {
   const upload = uploads.get(messageId)
   if (!upload?.file) return false
-  if (upload.accepted) useChatStore().markChatMediaUploading(messageId, upload.chatId)
+  if (upload.accepted) useChatStore().markMessageSending(messageId, upload.chatId)
   return upload.stored || runChatMediaHttpUpload(upload)
 }

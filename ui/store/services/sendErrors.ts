@@ -6,7 +6,7 @@ import { hasText, hookTranslate } from '@/locales'
 import { useChatStore } from '@/store/chatStore'
 import { useFriendStore } from '@/store/friendStore'
 import { useUserStore } from '@/store/userStore'
-import type { WsError } from '@/types'
+import type { WsMessageError } from '@/types'
 import { retryOptimisticMessage } from './optimisticSend'
 import { undoRecall } from './recall'
 
@@ -16,14 +16,14 @@ const RECALL_CODES = ['MSG_RECALL_EXPIRED', 'RECALL_EXPIRED']
 const MAX_TRACKED_RECOVERIES = 256
 const RETRY_DELAY_MS = 400
 
-const hasCode = (error: WsError, codes: readonly string[]): boolean =>
+const hasCode = (error: WsMessageError, codes: readonly string[]): boolean =>
   collectErrorCodeCandidates({ ...error }).some((code) => codes.includes(code))
 
-export const isWsAuthFailure = (error?: WsError): boolean =>
+export const isWsAuthFailure = (error?: WsMessageError): boolean =>
   !!error && (error.originalCode === SendCode.READY || hasCode(error, UNAUTHORIZED_CODES))
 
 /** The catalogue's text of the code, else the server's own. */
-export function resolveWsMessageErrorMessage(error?: WsError): string {
+export function resolveWsMessageErrorMessage(error?: WsMessageError): string {
   const key = collectErrorCodeCandidates({ ...error })
     .flatMap((code) => [`errors.messageSend.${code}`, `errors.ws.${code}`])
     .find((candidate) => hasText(candidate))
@@ -32,7 +32,7 @@ export function resolveWsMessageErrorMessage(error?: WsError): string {
 
 /** Tells the user why a frame was refused and gives back what had been shown as done. */
 export async function handleWsMessageError(
-  error: WsError | undefined,
+  error: WsMessageError | undefined,
   showError: (text: string) => void,
 ): Promise<void> {
   const me = useUserStore().user?.id
@@ -45,7 +45,7 @@ export async function handleWsMessageError(
   takeBack(error)
 }
 
-function takeBack(error: WsError): void {
+function takeBack(error: WsMessageError): void {
   const { chatId, messageId } = error
   const refused = error.originalCode ?? (hasCode(error, RECALL_CODES) ? SendCode.BACK : SendCode.MESSAGE)
   const chatStore = useChatStore()
@@ -62,7 +62,7 @@ const recoveries = new Set<string>()
  * The server can lag behind a new friendship. A message refused for that reason leaves once more by itself; any other
  * outcome is an ordinary refusal.
  */
-async function tryRecoverStrangerFriendSend(error: WsError): Promise<boolean> {
+async function tryRecoverStrangerFriendSend(error: WsMessageError): Promise<boolean> {
   const chatId = error.chatId?.trim()
   const messageId = error.messageId?.trim()
   if (!isStrangerRefusal(error) || !chatId || !messageId || recoveries.has(messageId)) return false
@@ -76,7 +76,7 @@ async function tryRecoverStrangerFriendSend(error: WsError): Promise<boolean> {
   return true
 }
 
-function isStrangerRefusal(error: WsError): boolean {
+function isStrangerRefusal(error: WsMessageError): boolean {
   if ((error.chatType ?? ChatType.FRIEND) !== ChatType.FRIEND) return false
   const text = error.msg?.toLowerCase() ?? ''
   return hasCode(error, STRANGER_CODES) || text.includes('陌生人') || text.includes('stranger')

@@ -1,11 +1,11 @@
 import { computed, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { getPendingChatUpload } from '@/store/services/pendingUploads'
 import { fitMedia, getMediaAddress, knownMediaSize, rememberMediaSize } from './mediaAddress'
-import { type BubbleProps, useMediaUpload } from './useMediaUpload'
+import { type BubbleProps, useChatMediaUploadState } from './useChatMediaUploadState'
 
 /** What a bubble shows of its picture or film, from the moment it is chosen until nobody can reach it any more. */
 export function useMediaBubble(props: Readonly<BubbleProps>) {
-  const upload = useMediaUpload(props)
+  const upload = useChatMediaUploadState(props)
   const { isHeld, isUploading, isUploadFailed } = upload
   const hasFailed = ref(false)
   const preview = shallowRef('')

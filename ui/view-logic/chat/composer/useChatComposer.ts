@@ -43,8 +43,8 @@ export function useChatComposer(options: Options) {
   const { atNameCallback, getAtUserIds, ...mentions } = useMentions({ chat, users, isMaster, messageContent })
   const { writeOn, writeOnAfterClick } = useKeyboard()
   const { showFace, ...input } = useChatTextArea({ uploadFileType, isWeb, canSendMessage })
-  const { createMessage, assertCanSendContent } = useChatMessageComposer({ chat, isMaster, getAtUserIds })
-  const { isSendPending, mineSend } = useChatSender({ canSendMessage, assertCanSendContent, createMessage })
+  const { createMessageFromNode, assertCanSendContent } = useChatMessageComposer({ chat, isMaster, getAtUserIds })
+  const { isSendPending, mineSend } = useChatSender({ canSendMessage, assertCanSendContent, createMessageFromNode })
   const { sendKey, isEnterMode, handleSendKeyChange } = useChatSendKeyPreference()
 
   function handleEnter(event: KeyboardEvent): void {

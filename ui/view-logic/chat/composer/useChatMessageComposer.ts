@@ -25,7 +25,7 @@ export function useChatMessageComposer({ chat, isMaster, getAtUserIds }: Options
   const chatStore = useChatStore()
   const config = useSysConfigStore()
 
-  function createMessage(text: string): Message | undefined {
+  function createMessageFromNode(text: string): Message | undefined {
     const content = text.replace(/\n{1,3}$/, '')
     if (!chat.value || !content.trim()) return undefined
     const extend: MessageExtend = {}
@@ -44,5 +44,5 @@ export function useChatMessageComposer({ chat, isMaster, getAtUserIds }: Options
     return !fault
   }
 
-  return { createMessage, assertCanSendContent }
+  return { createMessageFromNode, assertCanSendContent }
 }

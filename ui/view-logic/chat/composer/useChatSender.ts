@@ -11,11 +11,11 @@ import { failedIdOf, isWaiting, rememberSent } from './sentTexts'
 interface Options {
   canSendMessage(): boolean
   assertCanSendContent(text: string): boolean
-  createMessage(text: string): Message | undefined
+  createMessageFromNode(text: string): Message | undefined
 }
 
 /** Sends what the message box holds. It stays there until the server has it, so that no failure costs a word. */
-export function useChatSender({ canSendMessage, assertCanSendContent, createMessage }: Options) {
+export function useChatSender({ canSendMessage, assertCanSendContent, createMessageFromNode }: Options) {
   const textArea = useTextAreaStore()
   const isSendPending = computed(() => isWaiting(textArea.draftKey))
 
@@ -25,7 +25,7 @@ export function useChatSender({ canSendMessage, assertCanSendContent, createMess
     // The button had it; the user goes on writing.
     box.focus()
     const { text, hasMedia } = readSendable(box)
-    const message = createMessage(text)
+    const message = createMessageFromNode(text)
     if (message && !assertCanSendContent(message.content ?? '')) return
     if (hasMedia) messageWarning(hookTranslate('chat.validation.useToolbarForMedia'))
     if (!message) return

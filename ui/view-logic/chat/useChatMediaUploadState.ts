@@ -12,10 +12,10 @@ export interface BubbleProps {
 }
 
 /** Whether an own message is still on its way, or has failed. */
-export const showsSendStatus = ({ message, history }: BubbleProps): boolean =>
+export const shouldShowMineMediaSendStatus = (message: Message, history?: boolean): boolean =>
   !history && (!!message.localStatus || (message.extend?.uploaded === false && isSentHere(message)))
 
-export function useMediaUpload(props: Readonly<BubbleProps>) {
+export function useChatMediaUploadState(props: Readonly<BubbleProps>) {
   const chatStore = useChatStore()
   const missing = computed(() => missingFileOf(props.message))
   const isAwaited = computed(() => missing.value === 'awaited')
@@ -31,6 +31,6 @@ export function useMediaUpload(props: Readonly<BubbleProps>) {
     isUploadFailed: computed(() => missing.value === 'failed'),
     /** The file is still at hand, in the window that has chosen it. */
     isHeld: computed(() => !!missing.value && hasPendingChatUploadFile(props.message.id)),
-    showsSendStatus: computed(() => showsSendStatus(props)),
+    needsSendStatus: computed(() => shouldShowMineMediaSendStatus(props.message, props.history)),
   }
 }

@@ -12,7 +12,7 @@ import type { Chat, Message, MessageExtend } from '@/types'
 import { persistence } from '@/utils/persistence'
 import { StorageService } from '@/utils/storage'
 import { buildChatMessageRows, estimateChatMessageRowHeight } from '@/view-logic/chat/messageRows'
-import { wordsOf } from '@/view-logic/chat/messageWords'
+import { summarizeMessage } from '@/view-logic/chat/messageSummary'
 import { setChatPage } from './chat/chatPage'
 import { useChatStore } from './chatStore'
 import { useImmunityStore } from './immunityStore'
@@ -362,7 +362,7 @@ it.each<[string, unknown, string | undefined, string]>([
   const [file, odd] = [message({ messageType: 'file', extend }), message({ content } as Message)]
   store.addHistory([file, null as unknown as Message, odd], 'bob')
   expect(contents('bob')).toEqual([file.content, shown])
-  expect(store.chatMessage.bob?.map(wordsOf)).toEqual([`[File] ${shown ?? ''}`.trim(), preview])
+  expect(store.chatMessage.bob?.map(summarizeMessage)).toEqual([`[File] ${shown ?? ''}`.trim(), preview])
   expect(store.chatLastMessage.bob).toBe(preview)
   const rows = buildChatMessageRows(store.chatMessage.bob ?? [])
   expect(rows.map(estimateChatMessageRowHeight).every((height) => height > 0)).toBe(true)

@@ -1,10 +1,10 @@
 import { type Ref, reactive, ref, toRaw } from 'vue'
 import type { Chat } from '@/types'
 
-/** The chat list, pinned chats first. A new list takes its place whenever its order or its members change. */
+/** The chat list, pinned chats first. It is replaced by a new array when its order or its members change. */
 export type ChatList = Ref<Chat[]>
 
-/** What would otherwise cost a walk through thousands of chats for every message. */
+/** Indexes of a list, so that a message doesn't cost a loop over thousands of chats. */
 interface ChatIndex {
   byId: Map<string, Chat>
   unread: Ref<number>
@@ -33,13 +33,15 @@ function change(chats: ChatList, edit: (list: Chat[], index: ChatIndex) => void)
   chats.value = next
 }
 
-/** A place in the list as it will be when the chat is put there. */
+/** Returns the position at which a chat is inserted into the list. */
 type Place = (list: readonly Chat[]) => number
 
 export const FIRST: Place = () => 0
 export const LAST: Place = (list) => list.length
 
-/** The place that a chat has now. It is known by the next chat, since others may come and go. */
+/**
+ * The current position of a chat, for putting it back later. It is found by the next chat, as others may come and go.
+ */
 export function placeOf(list: readonly Chat[], chat: Chat): Place {
   const position = positionOf(list, chat)
   const next = toRaw(list)[position + 1]
@@ -49,7 +51,7 @@ export function placeOf(list: readonly Chat[], chat: Chat): Place {
   }
 }
 
-/** Wherever a chat is put, the pinned ones stay the head of the list. */
+/** Inserts a chat at the given position, but keeps pinned chats before all others. */
 function put(list: Chat[], chat: Chat, place: Place): void {
   const pinned = countPinned(list)
   const position = place(list)
@@ -75,15 +77,15 @@ export function setUnreadCount(list: readonly Chat[], chat: Chat, count: number)
   if (count !== before) chat.unreadCount = count
 }
 
-/** The same through all changes made here; a list that came from elsewhere begins a new one. */
+/** Identifies a list through all changes made here. A reloaded list has a new identity. */
 export const lineageOf = (list: readonly Chat[]): unknown => indexOf(list)
 
-/** Whether it is this very record that the list holds: a reload brings new ones. */
+/** Returns true if the list holds this very record: a reload replaces the records. */
 export const isListed = (list: readonly Chat[], chat: Chat): boolean => indexOf(list).byId.get(chat.id) === toRaw(chat)
 
 const positionOf = (list: readonly Chat[], chat: Chat): number => toRaw(list).indexOf(toRaw(chat))
 
-/** Puts a chat into the list, right behind the pinned ones unless told otherwise. */
+/** Adds a chat to the list, by default right after the pinned ones. */
 export function insertChat(chats: ChatList, chat: Chat, place = FIRST): void {
   const added = toRaw(chat)
   change(chats, (list, index) => {

@@ -1,13 +1,13 @@
 export const CHAT_ROUTE = '/index/chat'
 
 interface ChatPage {
-  /** The address that the main window shows. */
+  /** The current route of the main window. */
   path(): string
   open(): Promise<unknown>
 }
 
 export let chatPage: ChatPage = { path: () => '', open: () => Promise.resolve() }
-/** Tells the store where chats are read. */
+/** Sets how the store reaches the chat page. */
 export const setChatPage = (page: ChatPage): void => {
   chatPage = page
 }

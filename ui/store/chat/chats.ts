@@ -11,21 +11,24 @@ import { useUserStore } from '../userStore'
 import { countPinned, findChat, insertChat, isListed, removeChat, setUnreadCount, totalUnread } from './chatList'
 import type { MessageLists } from './messageLists'
 
-/** New chats until the server has them: after a restart nothing else knows of them. */
+/** New chats that the server hasn't saved yet. They are stored to survive a restart. */
 const unsavedChats = createUserRecords<Chat>(STORAGE_KEYS.preferences.unsavedChatPrefix)
 
-/** Read marks only move forward: an answer can be older than what is known. */
+/** Read marks only move forward: a response can be older than the known state. */
 function moveReadMark(chat: Chat | null, mark: 'lastReadTime' | 'peerLastReadTime', time = 0): void {
   if (chat && time > (chat[mark] ?? 0)) chat[mark] = time
 }
 
-/** The user's list of chats, which the server keeps for all devices. */
+/** The user's list of chats. The server keeps it for all devices. */
 export function createChats({ addUnreadMessage, clearUnreadMessages, countUnread }: MessageLists) {
   const chats = ref<Chat[]>([])
-  /** How the list has come from the server; while that has only failed, none but chats with news are here. */
+  /** Whether the list was loaded. After "failed" it holds only chats with new messages. */
   const state = ref<'unknown' | 'failed' | 'known'>('unknown')
   const guard = createLatestGuard()
-  /** Chats that began here, with what the server knows of them: a reload asked for earlier cannot bring them yet. */
+  /**
+   * Chats added here since the last reload, and whether the server has saved them. A response to an earlier request
+   * lacks them.
+   */
   const newcomers = new Map<Chat, 'saving' | 'saved' | 'unsaved'>()
   const users = useUserStore()
   const userId = (): string => users.user?.id ?? ''
@@ -58,7 +61,7 @@ export function createChats({ addUnreadMessage, clearUnreadMessages, countUnread
 
     for (const chat of next) {
       const shown = getChat(chat.id)
-      // The server no longer knows the name of a group that has been disbanded; whoever reads in it does.
+      // The server returns no name for a disbanded group: keep the known one.
       if (!chat.name && shown && ChatRoomService.isNamed(shown)) {
         chat.name = shown.name
         chat.avatar ||= shown.avatar
@@ -73,7 +76,7 @@ export function createChats({ addUnreadMessage, clearUnreadMessages, countUnread
     for (const chat of own) if (newcomers.get(chat) === 'unsaved') void introduce(chat)
   }
 
-  /** A chat whose name could not be learned when it began was saved without one. */
+  /** Names the chats that were saved without a name because their details could not be loaded. */
   async function nameChats(nameless: readonly Chat[]): Promise<void> {
     for (const chat of nameless) {
       const details = await ChatRoomService.loadDetails(chat)
@@ -81,7 +84,7 @@ export function createChats({ addUnreadMessage, clearUnreadMessages, countUnread
     }
   }
 
-  /** Lists the chat of a first message at once; its name follows, and then the server learns of it. */
+  /** Adds the chat of a first message at once. Its name is loaded afterwards, and then the chat is saved. */
   async function createChatRoom(message: Message, isEcho = false): Promise<void> {
     if (getChat(message.chatId)) return
     const chat = ChatRoomService.createChatRoom(message)
@@ -90,14 +93,14 @@ export function createChats({ addUnreadMessage, clearUnreadMessages, countUnread
     await introduce(chat, isEcho)
   }
 
-  /** Learns who the chat is with and saves it; the next load of the list tries again what fails on the way. */
+  /** Loads a chat's name and saves the chat. If that fails, the next reload of the list tries again. */
   async function introduce(chat: Chat, isEcho = false): Promise<void> {
     startSaving(chat)
     const { isDenied, ...details } = (await ChatRoomService.loadDetails(chat)) ?? {}
-    // Meanwhile a reload may have brought the chat, or the sign-in may have ended.
+    // A reload may have replaced the chat, or the user may have signed out.
     const listed = getChat(chat.id)
     if (isDenied && isEcho) {
-      // The last words to a group that the user has just left don't bring it back.
+      // The echo of a last message must not bring back a group that the user has just left.
       removeChat(chats, chat)
       unsavedChats.forget(userId(), chat.id)
     } else if (listed && isListed(chats.value, chat)) {
@@ -106,7 +109,7 @@ export function createChats({ addUnreadMessage, clearUnreadMessages, countUnread
     }
   }
 
-  /** Lists and saves a chat that somebody begins here. */
+  /** Adds a chat that the user opens, and saves it. */
   async function addNewChat(chat: Chat): Promise<void> {
     insertChat(chats, chat)
     await save(chat)
@@ -125,7 +128,7 @@ export function createChats({ addUnreadMessage, clearUnreadMessages, countUnread
     if (isSettled) unsavedChats.forget(savedBy, chat.id)
   }
 
-  /** Lists the chats that could not be saved before a restart; the next load of the list saves them. */
+  /** Adds the chats that could not be saved before a restart. The next reload of the list saves them. */
   function restoreUnsaved(): void {
     for (const chat of unsavedChats.read(userId())) {
       if (getChat(chat.id)) continue
@@ -149,7 +152,7 @@ export function createChats({ addUnreadMessage, clearUnreadMessages, countUnread
     if (chat) setUnreadCount(chats.value, chat, countUnread(chatId))
   }
 
-  /** The mark of a group member says nothing about the friend chat with them. */
+  /** A group member's read mark doesn't apply to the friend chat with them. */
   function setPeerLastReadTimeFromReceipt({ chatType, fromId, timestamp }: ReadReceipt): void {
     const chat = getChat(fromId)
     if (chatType !== ChatType.GROUP && chat?.type === ChatType.FRIEND) moveReadMark(chat, 'peerLastReadTime', timestamp)

@@ -1,8 +1,10 @@
 import { shallowReactive, toRaw } from 'vue'
 import { MessageApi } from '@/api/MessageApi'
+import { signInSignal } from '@/api/session'
 import { LATEST_COUNT } from '@/constants/messages'
 import type { ChatType } from '@/enum'
 import type { Message } from '@/types'
+import { abortable } from '@/utils/async'
 import { isMessage, toMessage } from '@/utils/receivedMessage'
 import { MessageService } from '../services/MessageService'
 import { useUserStore } from '../userStore'
@@ -10,20 +12,20 @@ import type { MessageLists } from './messageLists'
 
 interface Options {
   messages: MessageLists
-  /** Files what the server has; tells of each message whether it was there already. */
+  /** Stores messages from the server. Returns for each whether it was known. */
   receive(received: readonly Message[], chatId: string): boolean[]
-  /** Whether somebody looks at what would otherwise be dropped. */
+  /** Returns true while the user reads older messages of the chat, which must not be dropped. */
   keepsAll(chatId: string): boolean
 }
 
-/** What the server keeps of a conversation, and whether anything is missing between that and what is shown. */
+/** Loads the history of chats and tracks whether messages are missing in between. */
 export function createHistory({ messages, receive, keepsAll }: Options) {
   const users = useUserStore()
-  /** By chat, the time up to which nothing is missing; behind it messages may have gone by. */
+  /** By chat: the time of the last message before a possible gap. */
   const gaps = new Map<string, number>()
   const failed = shallowReactive(new Set<string>())
 
-  /** Call it when the link is back: nobody promises that the server sends again what has gone by. */
+  /** Call it after a reconnect: the server may not send the missed messages again. */
   function noteGaps(): void {
     for (const chatId of Object.keys(toRaw(messages.chatMessage.value))) {
       const last = messages.listOf(chatId).findLast((message) => !MessageService.isUnsent(message))
@@ -31,7 +33,7 @@ export function createHistory({ messages, receive, keepsAll }: Options) {
     }
   }
 
-  /** Files an answer of the server. False while something may still be missing before it. */
+  /** Stores a response with the latest messages. Returns false if older messages may still be missing. */
   function addHistory(answer: readonly Message[], chatId: string): boolean {
     const history = answer
       .filter(isMessage)
@@ -40,12 +42,12 @@ export function createHistory({ messages, receive, keepsAll }: Options) {
     const start = history[0]?.timestamp ?? 0
     const [isStartKnown] = receive(history, chatId)
     const joinsOn = isStartKnown && start <= (gaps.get(chatId) ?? start)
-    // An answer that is not full is all there is.
+    // A response with fewer messages than the limit is complete.
     const isGap = history.length >= LATEST_COUNT && !joinsOn
     if (isGap && keepsAll(chatId)) {
       if (!gaps.has(chatId)) gaps.set(chatId, start - 1)
     } else {
-      // What is older would seem to join on.
+      // Drop older messages: they would look adjacent.
       if (isGap) messages.dropBefore(chatId, start)
       gaps.delete(chatId)
     }
@@ -56,18 +58,19 @@ export function createHistory({ messages, receive, keepsAll }: Options) {
   async function loadLatestMessages(chatId: string, type: ChatType): Promise<void> {
     const userId = users.user?.id
     if (!userId) return
+    const signIn = signInSignal()
     failed.delete(chatId)
     try {
       let length = 0
-      // What is missing has no length: an answer twice as long may reach back to what is known, if it gets any longer.
+      // Double the count until the response reaches the known messages or stops growing.
       for (let count = LATEST_COUNT; ; count *= 2) {
-        const latest = (await MessageApi.list(chatId, userId, type, count)) ?? []
-        // Meanwhile the sign-in may have ended.
-        if (users.user?.id !== userId || addHistory(latest, chatId) || latest.length <= length) return
+        const latest = (await abortable(MessageApi.list(chatId, userId, type, count), signIn)) ?? []
+        if (addHistory(latest, chatId) || latest.length <= length) return
         length = latest.length
       }
     } catch (error) {
-      if (users.user?.id === userId) failed.add(chatId)
+      if (signIn.aborted) return
+      failed.add(chatId)
       throw error
     }
   }
@@ -77,7 +80,7 @@ export function createHistory({ messages, receive, keepsAll }: Options) {
     addHistory,
     loadLatestMessages,
     hasGap: (chatId: string): boolean => gaps.has(chatId),
-    /** The latest messages could not be loaded. */
+    /** Returns true if the latest messages could not be loaded. */
     hasFailed: (chatId: string): boolean => failed.has(chatId),
     clear(): void {
       gaps.clear()

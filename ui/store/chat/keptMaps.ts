@@ -1,4 +1,4 @@
-/** What of the chats outlives a restart: maps by chat, whose entries are replaced and never changed in place. */
+/** The parts of the chat store that are stored locally: maps by chat id whose entries are replaced, never changed. */
 
 const isText = (value: unknown): boolean => typeof value === 'string'
 
@@ -8,7 +8,7 @@ const IS_ENTRY: Readonly<Record<string, (entry: unknown) => boolean>> = {
   chatUnreadId: (entry) => Array.isArray(entry) && entry.every(isText),
 }
 
-/** Leaves out what no view could show. */
+/** Drops invalid entries. */
 export const checkKept = (kept: Record<string, unknown>): Record<string, unknown> =>
   Object.fromEntries(
     Object.entries(IS_ENTRY).map(([field, isEntry]) => {
@@ -17,13 +17,13 @@ export const checkKept = (kept: Record<string, unknown>): Record<string, unknown
     }),
   )
 
-/** In one byte per character: a single Chinese word would double what all of it takes in the storage. */
+/** Escapes characters beyond Latin-1: a single one would double the size of the whole text in the storage. */
 const spell = (value: unknown): string =>
   JSON.stringify(value).replace(/[^\0-\xff]/g, (unit) => `\\u${unit.charCodeAt(0).toString(16).padStart(4, '0')}`)
 
 const spelledLists = new WeakMap<object, string>()
 
-/** Thousands of chats can hold hundreds of thousands of unread ids: only lists that are new are spelled out. */
+/** Caches the text of unread lists: there may be hundreds of thousands of ids, and most lists don't change. */
 function spellList(list: object): string {
   const text = spelledLists.get(list) ?? spell(list)
   spelledLists.set(list, text)
@@ -35,7 +35,7 @@ const spellMap = (map: object): string =>
     .map(([chatId, entry]) => `${spell(chatId)}:${typeof entry === 'object' ? spellList(entry) : spell(entry)}`)
     .join()}}`
 
-/** The same as `JSON.stringify`, in a fraction of its time. */
+/** Faster equivalent of `JSON.stringify` for these maps. */
 export const spellKept = (kept: Record<string, unknown>): string =>
   `{${Object.entries(kept)
     .map(([field, map]) => `${spell(field)}:${spellMap(map as object)}`)

@@ -8,19 +8,22 @@ import { useUserStore } from '../userStore'
 
 export type MessageLists = ReturnType<typeof createMessageLists>
 
-/** The messages of every chat, and what the chat list shows of them. */
+/** The messages of every chat, with the chat list's previews, times and unread ids. */
 export function createMessageLists() {
   const users = useUserStore()
-  /** Lists are raw and replaced whole: a view sees a change of its own chat, and nothing looks inside a message. */
+  /**
+   * The arrays are raw and replaced on every change: only views of the same chat update, and messages aren't made
+   * reactive.
+   */
   const chatMessage = ref<Record<string, Message[]>>({})
   const chatLastTime = ref<Record<string, number>>({})
   const chatLastMessage = ref<Record<string, string>>({})
   const chatUnreadId = ref<Record<string, string[]>>({})
-  /** Counts the changes of the three maps that are kept over a restart, so that nobody has to look for them. */
+  /** Increases with every change of the three stored maps, so that persistence doesn't have to compare them. */
   const keptChanges = ref(0)
   const backMessageList = ref<Record<string, string>>({})
 
-  /** What a recall of my own has hidden; the server may still refuse it. */
+  /** Messages recalled by the user, until the server can no longer refuse the recall. */
   const recalled = new Map<string, Message>()
 
   const listOf = (chatId: string): readonly Message[] => toRaw(chatMessage.value[chatId]) ?? []
@@ -29,13 +32,13 @@ export function createMessageLists() {
     const before = listOf(chatId)
     const list = [...before]
     const result = change(list)
-    // Most answers of the server tell what is known already.
+    // Most responses contain only known messages.
     const isChanged = list.length !== before.length || list.some((message, place) => message !== before[place])
     if (isChanged) chatMessage.value[chatId] = markRaw(list)
     return result
   }
 
-  /** The chat list shows the newest message, whichever came last. */
+  /** Updates the preview in the chat list from the newest message. */
   function updateChatLastMessage(chatId: string, movesTime = true): void {
     const last = listOf(chatId).at(-1)
     if (!last) return
@@ -59,10 +62,10 @@ export function createMessageLists() {
     keptChanges.value += 1
   }
 
-  /** Files messages that came from the server; tells of each whether it was there already. */
+  /** Stores messages from the server. Returns for each whether it was known. */
   function addMessages(messages: readonly Message[], chatId: string): boolean[] {
     const userId = users.user?.id
-    // The server has these; nobody waits for its answer any more.
+    // The server has these messages: stop waiting for their echo.
     for (const { id } of messages) clearSendingTimeout(id)
     return changeList(chatId, (list) =>
       messages.map((message) => MessageService.insertMessage(list, { ...toReceivedMessage(message, userId), chatId })),
@@ -100,7 +103,7 @@ export function createMessageLists() {
     return added
   }
 
-  /** Files messages that were sent before a restart and are not known to have arrived. */
+  /** Adds messages as failed that were sent before a restart without an answer. */
   function addFailed(messages: readonly Message[]): void {
     for (const message of messages) {
       const { id, chatId } = message
@@ -109,7 +112,7 @@ export function createMessageLists() {
     }
   }
 
-  /** Looks everywhere for a message that is not in its likely chat. */
+  /** Searches the given chat first, then all others. */
   function getMessage(id: string, chatId = ''): Message | null {
     for (const list of [listOf(chatId), ...Object.values(toRaw(chatMessage.value))]) {
       const message = list.find((entry) => entry.id === id)
@@ -118,7 +121,7 @@ export function createMessageLists() {
     return null
   }
 
-  /** Puts a changed copy in a message's place. */
+  /** Replaces a message by a changed copy. */
   function changeMessage(id: string, chatId: string | undefined, change: (message: Message) => Message): void {
     const message = getMessage(id, chatId)
     if (!message) return
@@ -140,13 +143,13 @@ export function createMessageLists() {
     updateChatLastMessage(chatId, false)
   }
 
-  /** Gives back a message whose recall the server has refused. */
+  /** Restores a message whose recall the server has refused. */
   function undoRecall(messageId: string): void {
     const message = recalled.get(messageId)
     if (!message) return
     recalled.delete(messageId)
     delete backMessageList.value[messageId]
-    // Meanwhile it may have arrived, or failed.
+    // Keep the current status: the message may have arrived or failed since the recall.
     changeMessage(messageId, message.chatId, ({ localStatus }) => ({ ...message, localStatus }))
     updateChatLastMessage(message.chatId, false)
   }

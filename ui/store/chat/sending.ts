@@ -16,16 +16,16 @@ export const onSendFailed = (handle: typeof tellFailure): void => {
   tellFailure = handle
 }
 
-/** How a sent message fares, and the two signals by which its composer hears of it. */
+/** The status of sent messages, and the two signals by which the composer follows it. */
 export function createSending({ addFailed, addSent, changeMessage, getMessage, listOf }: MessageLists) {
-  // A counter that changes is the signal; the fields beside it say which message it is about.
+  // An increased counter is the signal. The fields beside it identify the message.
   const composerEchoTick = ref(0)
   const composerEchoMessageId = ref<string>()
   const composerSendUnlockTick = ref(0)
   const composerUnlockChatId = ref<string>()
   const composerUnlockMessageId = ref<string>()
 
-  /** The server has an own message. */
+  /** Call it when the server has a message of the user. */
   function notifyComposerEcho(messageId: string): void {
     accept(messageId)
     forgetUnsent(messageId)
@@ -59,7 +59,7 @@ export function createSending({ addFailed, addSent, changeMessage, getMessage, l
     tellFailure(message)
   }
 
-  /** The server has the message but not its file, which may take all the time that the line needs. */
+  /** Marks a message as "sending" without a timeout, for example while its file is uploaded. */
   function markMessageSending(messageId: string, chatId: string): void {
     changeMessage(messageId, chatId, (message) => ({ ...message, localStatus: 'sending' }))
   }
@@ -75,8 +75,8 @@ export function createSending({ addFailed, addSent, changeMessage, getMessage, l
     listOf(chatId).findLast(({ localStatus }) => localStatus === 'sending')?.id
 
   /**
-   * The server refused a message or never answered: its composer may send again. Without an id it is the latest one of
-   * the chat that is still on its way.
+   * Marks a message as failed that the server has refused or not answered, and unlocks its composer. Without an id it
+   * is the latest pending message of the chat.
    */
   function notifySendRejected(chatId?: string, messageId?: string): void {
     const refused = messageId || (chatId && findLatestSendingMessageId(chatId)) || undefined

@@ -2,28 +2,28 @@ import { type InjectionKey, inject } from 'vue'
 import type { ChatSendKeyMode } from './composer/useChatSendKeyPreference'
 import type { AtMenuState } from './composer/useMentions'
 
-/** What the composer's panel finds in the chat box around it; `useChatComposer` provides it. */
+/** What the chat box provides to its composer, through `useChatComposer`. */
 export interface ChatInputContext {
   readonly contenteditable: 'true' | 'plaintext-only'
   readonly uploadFileType: readonly string[]
-  /** Why nothing can be sent here now; empty while the user may write. */
+  /** The reason why the user is muted here; empty if they are not. */
   readonly chatStatusLabel: string
-  /** What the input holds, as the text that would be sent. */
+  /** The text in the message box. */
   readonly messageContent: string
   readonly isSendPending: boolean
   readonly sendKey: ChatSendKeyMode
-  /** Open while a member is being looked for. */
+  /** Open while the user chooses a member to mention. */
   readonly atMenu: AtMenuState | undefined
   readonly atKeyword: string
 
-  /** Also tells the user why not. */
+  /** Shows the reason if the user may not send to the open chat. */
   canSendMessage(): boolean
   toggleHistory(): void
   setMessageTextArea(element: unknown): void
   mineSend(): void
   insertFace(code: string): void
   handleSendKeyChange(key: string): void
-  /** Gives the keyboard back to the input, where the user was writing. */
+  /** Focuses the message box, with the caret where it was. */
   writeOn(): void
 
   atEvent(): void

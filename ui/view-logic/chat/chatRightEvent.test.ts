@@ -31,14 +31,14 @@ const entries = (chatId: string) => {
 const labels = (chatId: string) => entries(chatId).map(({ label }) => label)
 const choose = (chatId: string, place: number) => entries(chatId)[place]?.onClick()
 
-it('offers what the chat is not yet, and notifications to somebody only', () => {
+it('offers the opposite of the current settings, and notifications only with a signed-in user', () => {
   expect(labels('ann')).toEqual(['Delete conversation', 'Unpin conversation', 'Enable notifications'])
   expect(labels('bob')).toEqual(['Delete conversation', 'Pin conversation', 'Disable notifications'])
   useUserStore().setUser(null)
   expect(labels('bob')).toHaveLength(2)
 })
 
-it('says when a chat stays as it was', async () => {
+it('shows an error if a change was refused', async () => {
   vi.spyOn(ChatApi, 'top').mockRejectedValue(new Error('refused'))
   await choose('bob', 1)
   expect(chatStore.getChat('bob')?.top).toBe(false)
@@ -56,7 +56,7 @@ it('says when a chat stays as it was', async () => {
   expect(reload).toHaveBeenCalledOnce()
 })
 
-it('closes the chat that it deletes, also for the next message to it', async () => {
+it('closes a deleted chat, so that its next message counts as unread', async () => {
   vi.spyOn(ChatApi, 'delete').mockResolvedValue(undefined)
   chatStore.openId = 'bob'
   await choose('bob', 0)

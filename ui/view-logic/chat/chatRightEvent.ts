@@ -8,12 +8,12 @@ import { setMuted, setPinned } from './chatSettings'
 
 async function deleteChat(chatId: string): Promise<void> {
   const chatStore = useChatStore()
-  // Else the next message to it would open it again, and count as read.
+  // The next message would add the open chat again, and count as read.
   if (chatStore.openId === chatId) chatStore.closeActiveChat()
   if (!(await chatStore.delChat(chatId))) messageError(hookTranslate('chat.sessionMenu.deleteFailed'))
 }
 
-/** The menu of a chat in the session list. */
+/** The context menu of a chat in the session list. */
 export function chatRightEvent(chatId: string, event: MouseEvent): void {
   const isPinned = !!useChatStore().getChat(chatId)?.top
   const isMuted = useImmunityStore().immunityList.includes(chatId)

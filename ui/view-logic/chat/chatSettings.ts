@@ -6,14 +6,14 @@ import { useImmunityStore } from '@/store/immunityStore'
 import { useUserStore } from '@/store/userStore'
 import { showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
 
-/** Puts a chat to the top of the list, or back among the others. */
+/** Pins a chat to the top of the list, or unpins it. */
 export async function setPinned(chatId: string, isPinned: boolean): Promise<void> {
   const { topChat, cancelTop } = useChatStore()
   const isDone = await (isPinned ? topChat(chatId) : cancelTop(chatId))
   if (!isDone) messageError(hookTranslate('chat.toggle.togglePinFailed'))
 }
 
-/** Lets a chat disturb or not; what counts is the list that the server then has. */
+/** Turns a chat's notifications off or on, then reloads the muted chats. */
 export async function setMuted(chatId: string, isMuted: boolean): Promise<void> {
   const userId = useUserStore().user?.id
   if (!userId) return

@@ -1,11 +1,11 @@
 import { leaveFullscreen } from './useChatVideoFullscreen'
 import { stopVoices } from './useVoice'
 
-/** Whoever rings or speaks is neither talked over by what was recorded nor hidden by a film that fills the window. */
+/** Stops voice messages and videos when a call or meeting starts, and leaves full screen. */
 export async function endPlayback(): Promise<void> {
   stopVoices()
   for (const player of document.querySelectorAll('video')) {
-    // The others show people who are there.
+    // Skip live streams of calls and meetings.
     if (!player.srcObject) player.pause()
   }
   await leaveFullscreen()

@@ -1,6 +1,6 @@
 import { showContextMenu } from '@/view-logic/menu/showContextMenu'
 
-/** The menu of a sender's picture: members of a group can be mentioned from it. */
+/** The context menu of a sender's avatar. In groups it can mention the sender. */
 export function groupChatUserRightEvent(
   name: string,
   isGroup: boolean,

@@ -6,7 +6,7 @@ it.each([
   ['http://a.com/b', 'http://a.com/b?_uploaded=true'],
   ['http://a.com/b?c=1', 'http://a.com/b?c=1&_uploaded=true'],
   ['DATA:image/png,x', 'DATA:image/png,x'],
-  // Windows would sign the reader in on the stranger's computer.
+  // Windows would send the user's credentials to that host.
   ['file://stranger/x.png', ''],
   [' ', ''],
 ])('takes a picture at %j from %j', (url, address) => {

@@ -3,7 +3,7 @@ import type { Message } from '@/types'
 
 const IS_LOCAL = /^(?:blob|data|file):/i
 
-/** Where a picture or film is loaded from; the address changes when its upload is complete, so that it loads anew. */
+/** The address of a picture or video. It changes when the upload is complete, so that the browser loads it again. */
 export function getMediaAddress({ extend }: Message): string {
   const url = extend?.url?.trim() ?? ''
   if (!url || isForeignFile(url)) return ''
@@ -20,7 +20,7 @@ const LARGEST = 320
 const NARROWEST = 120
 const LOWEST = 60
 
-/** The frame of a picture: its own proportions, except for strips, which would be too thin to see. */
+/** Scales a picture to the size of a bubble. Very long or narrow ones are cropped to stay visible. */
 export function fitMedia({ width, height }: Size): Size {
   const scale = Math.min(1, LARGEST / width, LARGEST / height)
   return {
@@ -29,7 +29,7 @@ export function fitMedia({ width, height }: Size): Size {
   }
 }
 
-/** By message: a row that comes back into the page takes its place at once. */
+/** By message id: a row that is rendered again has its size at once. */
 const sizes = new Map<string, Size>()
 export const knownMediaSize = (messageId: string): Size | undefined => sizes.get(messageId)
 export const rememberMediaSize = (messageId: string, size: Size): void => {

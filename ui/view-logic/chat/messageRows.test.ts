@@ -12,7 +12,7 @@ const keys = (...parameters: Parameters<typeof buildChatMessageRows>): string =>
     .map(({ key }) => key)
     .join(' ')
 
-test('a time stands above the first message and behind every pause of more than five minutes', () => {
+test('shows a time above the first message and after each gap of more than five minutes', () => {
   const first = START + TIME_DIVIDER_GAP_MS
   expect(keys([say('1', START), say('2', first), say('3', first + TIME_DIVIDER_GAP_MS + 1)])).toBe(
     'divider-1 1 2 divider-3 3',
@@ -20,7 +20,7 @@ test('a time stands above the first message and behind every pause of more than 
   expect(keys([say('1', 0)])).toBe('1')
 })
 
-describe('news begin', () => {
+describe('the unread divider is placed', () => {
   const event = { messageType: MessageType.EVENT }
   const messages = [say('1', START), say('2', START + 1, event), say('3', START + 2), say('4', START + 3)]
   const cases: [string, Parameters<typeof buildChatMessageRows>[1], string][] = [
@@ -38,7 +38,7 @@ describe('news begin', () => {
   })
 })
 
-it('draws only those rows again that say something new', () => {
+it('reuses the objects of unchanged rows', () => {
   const [first, second] = [say('1', START), say('2', START + 1)]
   const before = buildChatMessageRows([first, second])
   const edited = { ...second, content: 'changed' }
@@ -46,7 +46,7 @@ it('draws only those rows again that say something new', () => {
   expect(after.map((row) => before.includes(row))).toEqual([true, true, false, false])
 })
 
-it('guesses the height of a row from its text, not from faces and markup', () => {
+it('estimates the row height from the text without faces and tags', () => {
   const height = (content: string, more: Partial<Message> = {}): number => {
     const message = say('1', START, { content, ...more })
     return estimateChatMessageRowHeight({ type: 'message', key: '1', message, messageIndex: 0 })

@@ -2,7 +2,7 @@ import { messageTypeInfo } from '@/constants/messageTypes'
 import { MessageType } from '@/enum'
 import type { Message } from '@/types'
 
-/** What a message list draws, from top to bottom. A row keeps its key when the list is built anew. */
+/** The rows of a message list, from top to bottom. Keys stay the same when the rows are rebuilt. */
 export type ChatMessageRowItem =
   | { type: 'divider'; key: string; timestamp: number }
   | { type: 'unread'; key: string }
@@ -13,13 +13,16 @@ const CHAT_MESSAGE_TEXT_LINE_HEIGHT = 22
 const TEXT_CHARS_PER_LINE = 42
 const CHAT_MESSAGE_DIVIDER_HEIGHT = 44
 const CHAT_MESSAGE_UNREAD_DIVIDER_HEIGHT = 36
-/** Space below every row, part of every height. */
+/** Margin below each row. All heights include it. */
 export const CHAT_MESSAGE_ROW_MARGIN = 10
 export const TIME_DIVIDER_GAP_MS = 5 * 60_000
 
 const QUOTE_HEIGHT = 36
 
-/** The ids tell exactly what was unread; the time only serves when none of them is loaded. Notices are no news. */
+/**
+ * The first message with an unread id. If none of them is loaded, the first one after the last read time. Notices don't
+ * count.
+ */
 function findFirstUnread(
   messages: readonly Message[],
   unreadMessageIds: readonly string[],
@@ -60,7 +63,7 @@ export function buildChatMessageRows(
   })
 }
 
-/** Rows that say what they said before stay the same objects: their views have nothing to draw again. */
+/** Reuses the previous objects of unchanged rows, so that their components don't render again. */
 export function keepKnownRows(
   rows: readonly ChatMessageRowItem[],
   before: readonly ChatMessageRowItem[] = [],
@@ -72,7 +75,7 @@ export function keepKnownRows(
   })
 }
 
-/** The text without faces and markup, as far as its length is concerned. */
+/** Approximate text length, without faces and HTML tags. */
 const stripMessageContent = (content = ''): string =>
   content
     .replace(/face\[[^[\]]+\]/g, ' ')
@@ -91,10 +94,10 @@ function estimateMessageHeight({ messageType, content, extend }: Message): numbe
   return height + (extend?.quoteMessage && messageType !== MessageType.EVENT ? QUOTE_HEIGHT : 0)
 }
 
-// A list is laid out anew with every row that is measured; what the others say has not changed.
+// Cached, because the layout is calculated again whenever a row is measured.
 const estimates = new WeakMap<ChatMessageRowItem, number>()
 
-/** What a row takes until it has been drawn and measured. */
+/** The estimated height of a row that hasn't been rendered yet. */
 export function estimateChatMessageRowHeight(row: ChatMessageRowItem): number {
   const known = estimates.get(row)
   if (known !== undefined) return known

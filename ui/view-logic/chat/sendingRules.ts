@@ -5,7 +5,7 @@ import type { Chat, Group } from '@/types'
 /** What the client knows about the user's rights in a chat. */
 export interface SendingRights {
   chat: Pick<Chat, 'type'> | null
-  /** The next four are about the group behind the chat; a friend chat has none. */
+  /** The following fields describe the group. They are ignored in friend chats. */
   group?: Group
   isMember: boolean
   isMaster: boolean
@@ -13,7 +13,7 @@ export interface SendingRights {
   userId?: string
 }
 
-/** Why the user can't send anything to a chat, be it text, a file or a plug-in's message. Undefined if they can. */
+/** Returns why the user can't send anything to a chat: no text, no file and no message of a plug-in. */
 export function findSendingBlock(rights: SendingRights): 'notGroupMember' | 'prohibition' | 'muted' | undefined {
   const { chat, group, isMember, isMaster, mutedUserIds, userId } = rights
   if (chat?.type !== ChatType.GROUP || !userId) return undefined
@@ -27,7 +27,7 @@ export const mentionsAll = (chat: SendingRights['chat'], text: string): boolean 
   chat?.type === ChatType.GROUP &&
   ['所有人', 'All', hookTranslate('chat.at.all')].some((name) => text.includes(`@[${name}]`))
 
-/** The reason to show the user if the server would refuse this text. */
+/** Returns the reason to show if the server would refuse this text. */
 export function findTextFault(
   text: string,
   { chat, isMaster, maxLength }: Pick<SendingRights, 'chat' | 'isMaster'> & { maxLength: number },

@@ -4,11 +4,11 @@ import { useMessageStore } from '@/store/messageStore'
 import { useTextAreaStore } from '@/store/textAreaStore'
 import type { Message } from '@/types'
 
-/** The next text from the composer answers this message. */
+/** Quotes a message in the composer. */
 export async function showQuote(message: Message): Promise<void> {
   useChatStore().setQuoteMessage(message)
   useMessageStore().leaveMultiple()
-  // While messages are being selected, the composer is out of sight.
+  // The composer is hidden while messages are being selected.
   await nextTick()
   useTextAreaStore().messageTextArea?.focus()
 }

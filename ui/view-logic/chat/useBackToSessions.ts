@@ -2,7 +2,7 @@ import { onScopeDispose, watch } from 'vue'
 import { useRouter } from 'vue-router'
 
 interface Options {
-  /** Whether a chat covers the list. */
+  /** Returns true if the open chat covers the list. */
   isOpen: () => boolean
   close: () => unknown
 }

@@ -10,9 +10,9 @@ interface Options {
   refreshGroupPermissions(groupId: string): Promise<void>
 }
 
-/** Keeps rights and members of the open group as they are on the server. */
+/** Reloads the members and rights of the open group when they change. */
 export function useChatGroupUserUpdate({ chat, refreshGroupMutedUsers, refreshGroupPermissions }: Options): void {
-  // Adding fifty members brings fifty notices.
+  // Adding fifty members causes fifty updates.
   const merged = (refresh: (groupId: string) => Promise<void>) =>
     coalesce(async () => {
       if (chat.value?.type === ChatType.GROUP) await refresh(chat.value.id)

@@ -1,75 +1,67 @@
-import { computed, onScopeDispose, ref } from 'vue'
+import { computed, ref } from 'vue'
 import { messageError } from '@/constants/toasts'
 import { ChatType } from '@/enum'
 import { hookTranslate } from '@/locales'
 import { useChatStore } from '@/store/chatStore'
 import { displayInFriendContext } from '@/store/services/displayName'
 import { useUserStore } from '@/store/userStore'
+import { createLatestGuard } from '@/utils/async'
 import { showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
 import { useOpenGroup } from './useOpenGroup'
 
-/** What the open chat needs from the server: its group or friend, and the latest messages. */
+/** Loads the open chat: its group or friend, and the latest messages. */
 export function useChatInit() {
   const chatStore = useChatStore()
   const userStore = useUserStore()
   const { changeGroup, loadGroup, ...group } = useOpenGroup()
   const loading = ref(false)
-  /** The latest messages could not be loaded. */
+  /** True if the latest messages could not be loaded. */
   const hasFailed = computed(() => !!chatStore.openId && chatStore.hasFailedToLoad(chatStore.openId))
 
-  // A load that outlives its opening still files its messages, but it no longer speaks for this view.
-  let opening = 0
-  const inThisOpening = (): (() => boolean) => {
-    const own = opening
-    return () => own === opening
-  }
-  onScopeDispose(() => {
-    opening += 1
-  })
+  /** Messages that arrive after the user has opened another chat are stored, but don't change this view. */
+  const guard = createLatestGuard()
 
-  async function loadMessages(chatId: string, chatType: ChatType): Promise<void> {
-    const stands = inThisOpening()
-    loading.value = true
+  async function loadMessages(chatId: string, chatType: ChatType, isCurrent: () => boolean): Promise<void> {
     try {
       await chatStore.loadLatestMessages(chatId, chatType)
     } catch (error) {
       console.error('Messages not loaded:', error)
-      if (stands()) messageError(hookTranslate('chat.error.loadMessagesFailed'))
+      if (isCurrent()) messageError(hookTranslate('chat.error.loadMessagesFailed'))
     } finally {
-      if (stands()) loading.value = false
+      if (isCurrent()) loading.value = false
     }
   }
 
   async function loadFriend(chatId: string): Promise<void> {
-    // Whoever opened the chat has mostly asked for the same profile already.
+    // Usually shares the request that `openChat` has just started.
     const peer = await userStore.fetchUser(chatId)
     void chatStore.updateChat(chatId, displayInFriendContext(peer), peer.avatar ?? '', false, false)
   }
 
   async function loadUserOrGroup(chatId: string, chatType: ChatType): Promise<void> {
-    opening += 1
-    const stands = inThisOpening()
+    guard.cancel()
+    const isCurrent = guard.start()
     const isGroup = chatType === ChatType.GROUP
     changeGroup(isGroup ? chatId : undefined)
     loading.value = true
     try {
       if (!isGroup) {
-        const messages = loadMessages(chatId, chatType)
+        const messages = loadMessages(chatId, chatType, isCurrent)
         await loadFriend(chatId).finally(() => messages)
         return
       }
       const error = await loadGroup(chatId)
-      if (!stands()) return
-      // What the group is called and who is in it can wait; what was said there can't.
-      if (group.isValidatedUser.value) await loadMessages(chatId, chatType)
+      if (!isCurrent()) return
+      // Load the messages even if the group's details could not be loaded.
+      if (group.isValidatedUser.value) await loadMessages(chatId, chatType, isCurrent)
       if (error) throw error
     } catch (error) {
       console.error('Chat not loaded:', error)
-      // When nothing can be loaded, once is enough to say so.
-      if (!stands() || hasFailed.value) return
+      // The view already shows that the messages could not be loaded.
+      if (!isCurrent() || hasFailed.value) return
       showApiErrorMessage(error, 'chat.error.loadChatInfoFailed')
     } finally {
-      if (stands()) loading.value = false
+      if (isCurrent()) loading.value = false
     }
   }
 

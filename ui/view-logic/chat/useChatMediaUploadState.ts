@@ -7,11 +7,11 @@ import { useFileArrival } from './useFileArrival'
 
 export interface BubbleProps {
   message: Message
-  /** Shown outside the open conversation: as a record, without the states of sending. */
+  /** True outside the open conversation. Send and upload states are hidden there. */
   history?: boolean
 }
 
-/** Whether an own message is still on its way, or has failed. */
+/** Returns true if a message of the user is pending or has failed. */
 export const shouldShowMineMediaSendStatus = (message: Message, history?: boolean): boolean =>
   !history && (!!message.localStatus || (message.extend?.uploaded === false && isSentHere(message)))
 
@@ -29,7 +29,7 @@ export function useChatMediaUploadState(props: Readonly<BubbleProps>) {
     isAwaited,
     isUploading: computed(() => missing.value === 'uploading'),
     isUploadFailed: computed(() => missing.value === 'failed'),
-    /** The file is still at hand, in the window that has chosen it. */
+    /** The file is still in memory. It is lost when the page is reloaded. */
     isHeld: computed(() => !!missing.value && hasPendingChatUploadFile(props.message.id)),
     needsSendStatus: computed(() => shouldShowMineMediaSendStatus(props.message, props.history)),
   }

@@ -9,12 +9,12 @@ import {
 } from 'vue'
 import { CHAT_MESSAGE_ROW_MARGIN } from './messageRows'
 
-/** Takes the height of a row, its margin included. */
+/** Called with the height of a row, including its margin. */
 type RowHeightRegistry = (rowKey: string, height: number) => void
 
 export const chatMessageRowHeightKey: InjectionKey<RowHeightRegistry> = Symbol('chatMessageRowHeight')
 
-// One observer for all rows: what changes in one frame is then reported together and drawn once.
+// A shared observer reports all changes of a frame together, which then cause a single update.
 const reports = new WeakMap<Element, () => void>()
 let observer: ResizeObserver | undefined
 const sizes = (): ResizeObserver =>
@@ -22,7 +22,7 @@ const sizes = (): ResizeObserver =>
     for (const { target } of entries) reports.get(target)?.()
   }))
 
-/** Tells the enclosing list how high a row really is, from the moment it is in the page. */
+/** Reports the real height of a row to the enclosing list. */
 export function useChatMessageRowResize(rowKey: MaybeRefOrGetter<string>, enabled: MaybeRefOrGetter<boolean>) {
   const register = inject(chatMessageRowHeightKey, undefined)
   const root = shallowRef<Element>()
@@ -39,7 +39,7 @@ export function useChatMessageRowResize(rowKey: MaybeRefOrGetter<string>, enable
         if (!element) return
         report()
         reports.set(element, report)
-        // Rows appear while others are being observed, and what is added then only raises an error.
+        // Rows that are added during the observer's callback would raise a "ResizeObserver loop" error.
         const next = requestAnimationFrame(() => sizes().observe(element))
         onCleanup(() => {
           cancelAnimationFrame(next)

@@ -14,13 +14,13 @@ import { type ChatMessageRowItem, estimateChatMessageRowHeight } from './message
 
 const CHAT_MESSAGE_VIRTUAL_THRESHOLD = 80
 const CHAT_MESSAGE_VIRTUAL_OVERSCAN = 8
-/** Whoever is this near to the end is reading along. */
+/** The reader counts as being at the end if the distance is below this. */
 export const BOTTOM_THRESHOLD_PX = 80
 
 interface Layout {
   rows: readonly ChatMessageRowItem[]
   places: ReadonlyMap<string, number>
-  /** Where each row begins. */
+  /** The top of each row. */
   tops: readonly number[]
   end: number
 }
@@ -32,28 +32,27 @@ const rowAt = ({ tops }: Layout, y: number): number =>
   )
 
 /**
- * A long list of messages of which only the rows near the visible part are in the page.
- *
- * Rows grow when their pictures arrive, heights are guessed until a row has been drawn, messages come and go. After each
- * such change, before anything is painted, the list is moved so that what the reader looks at stays where it was: the
- * end for somebody who reads along, else the row in the middle of the view or the one that was jumped to.
+ * A virtual list of messages: only rows near the visible part are rendered. Row heights are estimated until a row has
+ * been rendered, and change when pictures load. After each change the scroll position is corrected before the next
+ * paint: a reader at the end stays at the end. Otherwise the row in the middle of the view, or the one that was
+ * scrolled to, stays where it is.
  */
 export function useChatMessageVirtualList(
   rows: MaybeRefOrGetter<readonly ChatMessageRowItem[]>,
-  /** Keys of rows that stay in the page wherever the reader is. */
+  /** Keys of rows that must stay rendered. */
   kept: () => readonly string[] = () => [],
 ) {
   const container = shallowRef<HTMLElement>()
-  // Watched as a whole: thousands of rows would take longer to watch than to lay out.
+  // A shallow ref: making thousands of entries reactive would take longer than the layout.
   const heights = shallowRef(new Map<string, number>())
-  // A list begins at its end, also while nobody knows yet where that is.
+  // A list starts at its end, whose position isn't known yet.
   const view = shallowReactive({ top: Number.POSITIVE_INFINITY, height: 0 })
   let jumpedTo: string | undefined
-  /** On the way up nobody is held back, not even by a stream of messages. */
+  /** True while the user scrolls up: new messages must not pull the list down again. */
   let isLeaving = false
-  /** The element is yet to follow `view`; it can't while it is too short, that is until all has been drawn. */
+  /** The element hasn't reached `view.top` yet, because its content is not fully rendered. */
   let isAhead = false
-  /** Where the list begins in the window: a banner above it moves that, and must not move what is read. */
+  /** The top of the list in the window. When a banner moves it, the messages must stay where they are. */
   let edge = 0
 
   const places = computed(() => new Map(toValue(rows).map(({ key }, place) => [key, place])))
@@ -69,12 +68,12 @@ export function useChatMessageVirtualList(
     return { rows: list, places: places.value, tops, end }
   })
 
-  /** The layout that `view` speaks of. */
+  /** The layout to which `view` refers. */
   let placed = layout.value
 
   const enabled = computed(() => layout.value.rows.length >= CHAT_MESSAGE_VIRTUAL_THRESHOLD)
 
-  // What is in sight is drawn at once and the rows around it frame by frame, so that no chat is slow to open.
+  // Render the visible rows first and the others frame by frame, so that a chat opens quickly.
   const around = ref(0)
   const overscan = computed(() =>
     enabled.value ? Math.min(around.value, CHAT_MESSAGE_VIRTUAL_OVERSCAN) : around.value,
@@ -169,10 +168,10 @@ export function useChatMessageVirtualList(
   function onScroll(): void {
     const element = container.value
     if (!element) return
-    // A list that grew has been moved by the browser before its new height is told: that is nobody on the way up.
+    // The browser scrolls when the list grows. That isn't the user scrolling up.
     if (element.clientHeight !== view.height) resize(element)
     const top = element.scrollTop
-    // The echo of an own move; the browser rounds.
+    // Ignore the event of our own scrolling. The browser rounds the position.
     if (Math.abs(top - view.top) < 1) return
     isLeaving = top < view.top
     jumpedTo = undefined
@@ -197,9 +196,9 @@ export function useChatMessageVirtualList(
   }
 
   return {
-    /** The rows to draw now. */
+    /** The rows to render. */
     list,
-    /** A kept row that is far from the others stands at its own place. */
+    /** Positions a row that is rendered although it is far from the visible part. */
     styleOf({ key }: ChatMessageRowItem) {
       const { places, tops } = layout.value
       const place = places.get(key) ?? 0

@@ -3,8 +3,8 @@ import { type MaybeRefOrGetter, nextTick, onBeforeUnmount, onMounted, ref, shall
 import { useChatStore } from '@/store/chatStore'
 import type { Message } from '@/types'
 import { scrollChatMessageListToBottom } from '@/utils/messageListBridge'
+import { playingVideos } from './playingVideos'
 import { BOTTOM_THRESHOLD_PX } from './useChatMessageVirtualList'
-import { watchedFilms } from './watchedFilms'
 
 /** Screen readers announce at most this many of the latest new messages. */
 const ANNOUNCED_COUNT = 5
@@ -81,7 +81,7 @@ export function useChatScrollPosition(messageList: MaybeRefOrGetter<readonly Mes
 
   // Don't drop old messages from the list while the user reads them or a video among them plays.
   watch(
-    () => !isAtBottom.value || watchedFilms.size > 0,
+    () => !isAtBottom.value || playingVideos.size > 0,
     (isReadingBack) => chatStore.setReadingBack(isReadingBack),
   )
 

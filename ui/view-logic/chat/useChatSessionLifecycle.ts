@@ -9,14 +9,14 @@ import type { Chat, User } from '@/types'
 interface Options {
   chat: Readonly<Ref<Chat | null>>
   user: Readonly<Ref<User | null>>
-  /** Makes the composer ready for the new chat. */
+  /** Prepares the composer for another chat. */
   changeComposer(): Promise<void>
   loadUserOrGroup(chatId: string, chatType: ChatType): Promise<void>
   refreshGroupPermissions(groupId: string): Promise<void>
   readMessage(chat: Chat): void
 }
 
-/** What happens when the user opens a chat or goes on to another, and when the link comes back. */
+/** Loads and marks as read what the user opens, and updates it after a reconnect. */
 export function useChatSessionLifecycle(options: Options): void {
   const { chat, user, changeComposer, loadUserOrGroup, refreshGroupPermissions, readMessage } = options
   const chatStore = useChatStore()
@@ -45,13 +45,13 @@ export function useChatSessionLifecycle(options: Options): void {
       if (!user.value) return
       void loadUserOrGroup(opened.id, opened.type)
       if (opened.type === ChatType.FRIEND) void loadReadTimes(opened, user.value)
-      // Without a link it waits until there is one.
+      // Without a connection the frame is queued.
       readMessage(opened)
     },
     { immediate: true },
   )
 
-  // The chat store fetches missed messages; nobody repeats who has read and who may write meanwhile.
+  // The chat store loads missed messages. Read marks and permissions must be requested again here.
   watch(
     () => connection.connected,
     (isConnected) => {

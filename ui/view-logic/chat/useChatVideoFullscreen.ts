@@ -1,18 +1,18 @@
 import { nextTick, ref, shallowRef } from 'vue'
 
-/** What older engines offer for films alone. */
+/** Older full screen methods that exist only on videos. */
 interface PrefixedVideo {
   webkitEnterFullscreen?(): void
   webkitSetPresentationMode?(mode: 'fullscreen'): void
 }
 
-/** Tells whether the element fills the screen now. */
+/** Returns true if the element is in full screen. */
 async function requestElementFullscreen(element: HTMLElement & PrefixedVideo): Promise<boolean> {
   try {
     await element.requestFullscreen()
     return !!document.fullscreenElement
   } catch {
-    // Refused or unknown; the film may have a way of its own.
+    // Refused or not supported: try the older methods.
   }
   try {
     if (element.webkitEnterFullscreen) element.webkitEnterFullscreen()
@@ -25,13 +25,13 @@ async function requestElementFullscreen(element: HTMLElement & PrefixedVideo): P
 }
 
 export const leaveFullscreen = async (): Promise<void> => {
-  // A refusal leaves the screen as it is, which the user can end too.
+  // If the browser refuses, the user can still leave full screen.
   if (document.fullscreenElement) await document.exitFullscreen().catch(() => undefined)
 }
 
 const EMPTY = { src: '', mimeType: '', currentTime: 0, playing: false }
 
-/** A large player over the whole page for the film of one bubble, on the full screen where that is allowed. */
+/** Shows a video in a large player over the page, in full screen if the browser allows it. */
 export function useChatVideoFullscreen() {
   const isTheaterOpen = ref(false)
   const theaterPlayer = shallowRef<HTMLVideoElement | null>(null)
@@ -39,7 +39,7 @@ export function useChatVideoFullscreen() {
 
   function resume(player: HTMLVideoElement): void {
     player.currentTime = theater.value.currentTime
-    // The browser may insist that the user starts it.
+    // The browser may refuse to play without a click.
     if (theater.value.playing) player.play().catch(() => undefined)
   }
 

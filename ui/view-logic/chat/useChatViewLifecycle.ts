@@ -6,7 +6,7 @@ interface Options {
   setChatActive(isActive: boolean): void
 }
 
-/** Tells the chat store whether a conversation is before the user's eyes. */
+/** Tells the chat store whether a conversation is visible. */
 export function useChatViewLifecycle({ flushDraftSave, handleReceipt, setChatActive }: Options): void {
   onMounted(() => {
     setChatActive(true)

@@ -29,8 +29,9 @@ export function useChatViewState(options: Options) {
       userId: user.value?.id,
     }),
   )
+  const isMutedToSend = computed(() => block.value !== undefined)
 
-  /** What was said earlier is being looked up. */
+  /** The history drawer is open. */
   const showHistory = ref(false)
   const showRightBox = ref(false)
   watch(
@@ -45,7 +46,7 @@ export function useChatViewState(options: Options) {
     toggleHistory(): void {
       showHistory.value = !showHistory.value
     },
-    /** The side panel is open; every chat begins without it. */
+    /** The side panel is open. It closes when another chat is opened. */
     showRightBox,
     toggleShowRightBox(): void {
       showRightBox.value = !showRightBox.value
@@ -58,8 +59,9 @@ export function useChatViewState(options: Options) {
     }),
     /** Shows the reason if the user may not send to the open chat. */
     canSendMessage(): boolean {
-      if (block.value) messageWarning(hookTranslate(`chat.validation.${block.value}SendBlocked`))
-      return !block.value
+      if (!isMutedToSend.value) return true
+      messageWarning(hookTranslate(`chat.validation.${block.value}SendBlocked`))
+      return false
     },
   }
 }

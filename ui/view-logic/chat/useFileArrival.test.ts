@@ -16,7 +16,7 @@ afterEach(() => {
   arrive.mockClear()
 })
 
-it('asks for a file ever more rarely, until it is there or nobody looks any more', async () => {
+it('polls for a file at growing intervals until it exists or the view unmounts', async () => {
   const address = ref('')
   const view = effectScope()
   view.run(() => useFileArrival(() => address.value, arrive))

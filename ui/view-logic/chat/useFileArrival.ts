@@ -5,8 +5,8 @@ const FIRST_PAUSE_MS = 1000
 const LONGEST_PAUSE_MS = 60_000
 
 /**
- * Asks for a file that somebody else still sends until it is there, ever more rarely: only its sender hears of that. There
- * is nothing to ask for while `address` is empty.
+ * Polls for a file that another user is still uploading, at growing intervals: only the sender is notified of its
+ * arrival. An empty `address` stops it.
  */
 export function useFileArrival(address: () => string, onArrival: () => void): void {
   watch(

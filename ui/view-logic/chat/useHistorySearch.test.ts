@@ -35,7 +35,7 @@ const start = (showHistory = true) => {
 }
 const asked = () => answers.map(({ of }) => of)
 
-test('what is found counts as received in its chat, the newest last', async () => {
+test('returns results as received messages of their chat, newest last', async () => {
   const { history } = start()
   await answers[0]?.say(
     { id: 'c', fromId: 'bo', chatId: 'me', messageType: 'text', localStatus: 'failed' },
@@ -50,7 +50,7 @@ test('what is found counts as received in its chat, the newest last', async () =
   expect(history.messages.value[2]).not.toHaveProperty('localStatus')
 })
 
-test('the filters count from the next load on, whichever asks for it', () => {
+test('applies changed filters to the next request', () => {
   const { history } = start()
   history.messageType.value = 'image'
   history.keyword.value = '  '
@@ -64,7 +64,7 @@ test('the filters count from the next load on, whichever asks for it', () => {
   expect(history.isFiltered.value).toBe(false)
 })
 
-test('another chat never shows what was found in the one before, and keeps the filters', async () => {
+test('clears the results when the chat changes, and keeps the filters', async () => {
   const { props, history, found } = start()
   await answers[0]?.say({ id: 'a' })
   history.keyword.value = 'lunch'
@@ -86,7 +86,7 @@ test('another chat never shows what was found in the one before, and keeps the f
   expect(asked()).toEqual(['bo,1,,', 'bo,1,,lunch', 'cleo,1,,lunch', 'bo,1,,lunch'])
 })
 
-test('a page that can’t be loaded does not pass off the one before as its own, and can be asked for again', async () => {
+test('clears the results when a page fails to load, and can load it again', async () => {
   const { history, found } = start()
   await answers[0]?.say({ id: 'a' })
   history.handleCurrentChange(3)

@@ -10,17 +10,18 @@ const PAGE_SIZE = 100
 export interface HistorySearchProps {
   chatId: string
   chatType: ChatType
-  /** The signed-in user. */
   fromId: string
-  /** Whether the results are in sight. */
+  /** The results are visible. */
   showHistory: boolean
 }
 
-/** Looks up what was said in a chat, page by page. The filters stay when the chat changes, what was found does not. */
+/**
+ * Searches the messages of a chat, page by page. When the chat changes, the filters stay and the results are cleared.
+ */
 export function useHistorySearch(props: Readonly<HistorySearchProps>) {
-  /** First and last day. */
+  /** First and last day, as "YYYY-MM-DD". */
   const dateRange = ref<string[] | null>(null)
-  /** Of all types when empty. */
+  /** Empty for all types. */
   const messageType = ref('')
   const keyword = ref('')
 
@@ -36,7 +37,7 @@ export function useHistorySearch(props: Readonly<HistorySearchProps>) {
       messageType: messageType.value,
       dateRange: dateRange.value ?? [],
     })
-    // The newest come first, and are read last.
+    // The server returns the newest first; the list shows them last.
     const messages = (records ?? []).map((message): Message => ({ ...toReceivedMessage(message, fromId), chatId }))
     return { content: messages.reverse(), totalElements: total }
   }

@@ -3,7 +3,7 @@ import { getPendingChatUpload } from '@/store/services/pendingUploads'
 import { fitMedia, getMediaAddress, knownMediaSize, rememberMediaSize } from './mediaAddress'
 import { type BubbleProps, useChatMediaUploadState } from './useChatMediaUploadState'
 
-/** What a bubble shows of its picture or film, from the moment it is chosen until nobody can reach it any more. */
+/** The state of a picture or video message: preview, upload, size and errors. */
 export function useMediaBubble(props: Readonly<BubbleProps>) {
   const upload = useChatMediaUploadState(props)
   const { isHeld, isUploading, isUploadFailed } = upload
@@ -40,7 +40,7 @@ export function useMediaBubble(props: Readonly<BubbleProps>) {
     isPlaceholder,
     showsMedia: computed(() => !isMissing.value),
     showsUploading: computed(() => !props.history && isUploading.value && !!address.value),
-    /** The place that the picture takes, as soon as that is known. */
+    /** The size of the picture, once it is known. */
     frameStyle: computed(() =>
       frame.value
         ? { width: `${frame.value.width}px`, aspectRatio: `${frame.value.width} / ${frame.value.height}` }

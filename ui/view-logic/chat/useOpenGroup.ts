@@ -10,23 +10,23 @@ interface GroupSession {
   group?: Group
   users: readonly User[]
   mutedUserIds: readonly string[]
-  /** The user may take part; in a friend chat always. */
+  /** True for members, and always in friend chats. */
   isValidatedUser: boolean
 }
 
 const UNKNOWN: GroupSession = { users: [], mutedUserIds: [], isValidatedUser: true }
 
-/** The group behind the open chat: its members, and what the user may do there. */
+/** The group of the open chat: its members and the user's rights. */
 export function useOpenGroup() {
   const chatStore = useChatStore()
   const userStore = useUserStore()
   const session = shallowRef(UNKNOWN)
-  /** Groups opened before look as they did until the server has answered. */
+  /** The last known state of groups that were opened before, shown until the server responds. */
   const visited = new Map<string, GroupSession>()
   const details = createLatestGuard()
   const mutes = createLatestGuard()
 
-  /** Whatever is still on its way belongs to the chat before. */
+  /** Cancels the requests for the previous chat. */
   function changeGroup(groupId = ''): void {
     details.cancel()
     mutes.cancel()
@@ -47,7 +47,7 @@ export function useOpenGroup() {
 
   function applyBundle(groupId: string, bundle: GroupDetailBundle, isMutesCurrent: boolean): void {
     const { group, users, mutedUserIds, isMember, error } = bundle
-    // A failure says nothing about what it failed to bring.
+    // After an error, keep the known values for what is missing.
     const before = error ? session.value : UNKNOWN
     const next = {
       group: group ?? before.group,
@@ -60,7 +60,7 @@ export function useOpenGroup() {
     for (const { id, name, avatar, groupNickName } of users) userStore.storeUser(id, { name, avatar, groupNickName })
   }
 
-  /** Returns what kept the group from being loaded, if anything did. */
+  /** Returns the error if the group could not be loaded. */
   async function loadGroup(groupId: string): Promise<unknown> {
     const isCurrent = details.start()
     const isMutesCurrent = mutes.start()

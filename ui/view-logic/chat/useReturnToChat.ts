@@ -5,7 +5,7 @@ import { useChatStore } from '@/store/chatStore'
 import { useMessageStore } from '@/store/messageStore'
 import { useTextAreaStore } from '@/store/textAreaStore'
 
-/** For what covers the open chat: closes it as soon as something goes on there, a text, an answer or a selection. */
+/** Closes a drawer over the chat when the user types, quotes a message or starts to select messages. */
 export function useReturnToChat(close: () => void): void {
   const chatStore = useChatStore()
   const selection = useMessageStore()

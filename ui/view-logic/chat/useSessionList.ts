@@ -17,7 +17,7 @@ interface Options {
   scroller: Readonly<Ref<HTMLElement | undefined>>
 }
 
-/** The user's chats as the list beside the conversation shows them. */
+/** The list of chats beside the conversation. */
 export function useSessionList({ keyword, scroller }: Options) {
   const { t, locale } = useI18n()
   const chatStore = useChatStore()
@@ -46,7 +46,7 @@ export function useSessionList({ keyword, scroller }: Options) {
       return nameFaces(toOneLine(MessageService.inCurrentLanguage(chatLastMessage.value[id] ?? '')))
     },
     hasDraft: ({ id }: Chat): boolean => Boolean(chatDraftPreview.value[id]),
-    /** Back in the list, the keyboard goes on where it was. */
+    /** Closes the chat and focuses its row in the list. */
     async close(): Promise<void> {
       const id = openId.value
       chatStore.closeActiveChat()

@@ -1,6 +1,6 @@
 import { computed, shallowReactive } from 'vue'
 
-/** By message. They live apart from their bubbles, which leave the page when the reader scrolls on. */
+/** By message id. They are kept outside the components, which unmount when the user scrolls away. */
 const playing = shallowReactive(new Map<string, HTMLAudioElement>())
 
 const stop = (messageId: string): void => {
@@ -12,12 +12,12 @@ export function stopVoices(): void {
   for (const id of playing.keys()) stop(id)
 }
 
-/** Plays a voice message; several can play at once. */
+/** Plays a voice message. Several can play at the same time. */
 export function useVoice(messageId: () => string) {
   return {
     isPlaying: computed(() => playing.has(messageId())),
     stop: (): void => stop(messageId()),
-    /** Fails when the file can't be played. */
+    /** Rejects if the file can't be played. */
     async play(url: string): Promise<void> {
       const id = messageId()
       const audio = new Audio(url)
@@ -26,7 +26,7 @@ export function useVoice(messageId: () => string) {
       try {
         await audio.play()
       } catch (error) {
-        // Stopped before it began.
+        // Stopped before playback started.
         if (playing.get(id) !== audio) return
         playing.delete(id)
         throw error

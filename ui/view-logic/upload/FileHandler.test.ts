@@ -67,7 +67,7 @@ it.each([
   expect(vi.mocked(messageError).mock.calls).toEqual([[expect.stringContaining(text)]])
 })
 
-it('keeps a picture in its chat while the server can not be reached, and sends it on retry', async () => {
+it('shows a picture as failed when the server is unreachable, and sends it on retry', async () => {
   vi.mocked(UploadApi.preUpload).mockRejectedValueOnce(new Error('no connection'))
   await handle('x.png')
   const [failed] = useChatStore().chatMessage.peer ?? []
@@ -78,7 +78,7 @@ it('keeps a picture in its chat while the server can not be reached, and sends i
   expect(steps).toEqual(['announcement', 'notice', 'image x.png', 'body of x.png'])
 })
 
-it('asks about one file after the other, and keeps quiet about one that is kept back', async () => {
+it('asks for each file separately and shows no error when the user cancels', async () => {
   const answers: (() => void)[] = []
   vi.mocked(ElMessageBox.confirm).mockImplementation(
     () => new Promise((confirm, refuse) => answers.push(answers.length ? (confirm as () => void) : refuse)),
@@ -94,7 +94,7 @@ it('asks about one file after the other, and keeps quiet about one that is kept 
   expect(messageError).not.toHaveBeenCalled()
 })
 
-it('sends pictures in the order in which they came, however fast the server answers for each', async () => {
+it('sends pictures in order, even if the server responds out of order', async () => {
   const order = ['a', 'b', 'c']
   vi.mocked(UploadApi.preUpload).mockImplementation(async ({ fileName }) => {
     await new Promise((resolve) => setTimeout(resolve, 20 - 10 * order.indexOf(fileName[0] ?? '')))

@@ -8,20 +8,20 @@ import { getFileMessageType, type MediaType } from './fileMessage'
 import { uploadChatFile } from './uploadChatFile'
 
 interface FileHandlerOptions {
-  /** The extensions that the server takes. */
+  /** Extensions that the server accepts. */
   uploadFileType: readonly string[]
-  /** In bytes; 0 is no limit. */
+  /** In bytes; 0 means no limit. */
   maxUploadSize?: number
 }
 
-/** Puts files that were pasted, dropped or captured together into a chat. */
+/** Sends pasted, dropped or captured files to a chat. */
 export class FileHandler {
-  /** Asks about one file at a time: the keys that answer stacked dialogs would reach the composer below. */
+  /** Asks about one file at a time: with stacked dialogs, the confirming key would also reach the composer. */
   private readonly askInOrder = createSerialQueue()
 
   constructor(private readonly options: FileHandlerOptions) {}
 
-  /** Ends with the upload; whatever goes wrong is shown, not thrown. */
+  /** Resolves when the upload has ended. Failures are shown, not thrown. */
   async handleFile(chat: Chat | null | undefined, file: File): Promise<void> {
     const type = this.accept(file)
     if (!type || !chat) return
@@ -40,7 +40,7 @@ export class FileHandler {
 export const showUnsupportedType = (allowed: readonly string[]): void =>
   messageError(hookTranslate('common.upload.errors.unsupportedType', { types: allowed.join(', ') }))
 
-/** Also tells the user when a file is too large; a limit of 0 is none. */
+/** Shows an error if the file is too large. A limit of 0 means no limit. */
 export function isWithinSizeLimit(file: File, limit: number): boolean {
   if (limit === 0 || file.size <= limit) return true
   messageError(hookTranslate('common.upload.errors.sizeLimit', { size: (limit / 1024 / 1024).toFixed(0) }))

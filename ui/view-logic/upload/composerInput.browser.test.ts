@@ -58,7 +58,7 @@ it.each([
   box.addEventListener('input', input, { once: true })
   await paste(data)
   getSelection()?.getRangeAt(0).insertNode(document.createTextNode('|'))
-  // A last empty line has one line break more.
+  // The browser adds a line break after an empty last line.
   expect(readText(box).replace(/(?<=\|)\n$/, '')).toBe(text)
   expect(input).toHaveBeenCalledOnce()
 })

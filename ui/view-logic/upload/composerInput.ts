@@ -4,7 +4,7 @@ import { renewMarkup } from '../chat/composer/boxContent'
 import { insertMarkup, insertText } from '../chat/composer/boxEditing'
 import { FileHandler } from './FileHandler'
 
-/** Puts what was pasted into the message box; files go straight into the chat. */
+/** Inserts pasted content into the message box, and sends pasted files to the chat. */
 export async function pasteEvent(
   event: ClipboardEvent,
   allowed: readonly string[],
@@ -17,13 +17,16 @@ export async function pasteEvent(
   if (!clipboard) return
   const text = clipboard.getData('text/plain')
   const html = clipboard.getData('text/html')
-  // Beside words in both forms, a file is only their picture: spreadsheets add one.
+  // Spreadsheets add a picture to copied cells: ignore a file that comes with both text and HTML.
   if (clipboard.files.length && !(text.trim() && html))
     await sendFiles(clipboard.files, allowed, maxUploadSize, canSend)
   else insertCopied(text, html, messageTextArea)
 }
 
-/** Programs know best how their lines and tables read as text. Only markup has pictures, and where a link leads. */
+/**
+ * Prefers plain text, which has the right line breaks and tables. Only the HTML contains pictures and the address of a
+ * copied link.
+ */
 function insertCopied(text: string, html: string, messageTextArea: HTMLElement): void {
   const { body } = new DOMParser().parseFromString(html, 'text/html')
   const plain = addressOf(body) ?? (body.querySelector('img') ? '' : text)
@@ -31,7 +34,7 @@ function insertCopied(text: string, html: string, messageTextArea: HTMLElement):
   else appendSanitizedContent(body.innerHTML, messageTextArea)
 }
 
-/** Where a link leads that was copied alone. */
+/** The address of a link that was copied without other text. */
 function addressOf({ children, textContent }: HTMLElement): string | undefined {
   const [link] = children
   const isAlone = children.length === 1 && !link?.childElementCount && link?.textContent.trim() === textContent.trim()
@@ -64,7 +67,7 @@ async function sendFiles(
   await Promise.all(Array.from(files, (file) => handler.handleFile(chat, file)))
 }
 
-/** Inserts markup at the caret; of it only pictures and line breaks stay. */
+/** Inserts HTML at the caret, reduced to text, pictures and line breaks. */
 export function appendSanitizedContent(content: string, messageTextArea: HTMLElement): void {
   insertMarkup(messageTextArea, renewMarkup(ChatUtils.cleanHtml(content)))
 }

@@ -4,7 +4,7 @@ import { getFileExtension } from '@/utils/fileTypes'
 
 export type MediaType = 'image' | 'video' | 'file'
 
-/** As what a file is sent; nothing when the server does not take its kind. */
+/** The message type for a file; undefined if the server doesn't accept its extension. */
 export function getFileMessageType(file: File, allowed: readonly string[]): MediaType | undefined {
   const extension = getFileExtension(file.name)
   if (!isExtensionAllowedByUploadPolicy(extension, allowed)) return undefined
@@ -16,7 +16,7 @@ function base64ToArrayBuffer(text: string): ArrayBuffer {
   return Uint8Array.from(atob(text.replaceAll('-', '+').replaceAll('_', '/')), (char) => char.charCodeAt(0)).buffer
 }
 
-/** The file that a data URL describes, such as a screenshot. */
+/** Converts a data URL, such as a screenshot, to a file. */
 export function base64ToFile(dataUrl: string, fileName: string): File {
   const [, type = 'image/png'] = /^data:([^;,]+)/.exec(dataUrl) ?? []
   const content = dataUrl.slice(dataUrl.indexOf(',') + 1)

@@ -12,7 +12,7 @@ export async function uploadChatFile(chat: Chat, file: File, type: string): Prom
   const fileExt = getFileExtension(file.name)
   const message: Message = {
     ...MessageBuilder.base(chat.id, chat.type),
-    // A picture that was chosen as a file is sent as a picture all the same.
+    // Send pictures as pictures, even if they were chosen with the file button.
     messageType: isChatImageExtension(fileExt) ? MessageType.IMAGE : type,
     content: '',
     timestamp: Date.now(),

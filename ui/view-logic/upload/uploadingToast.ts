@@ -4,7 +4,7 @@ import { hookTranslate } from '@/locales'
 let toast: ReturnType<typeof ElMessage> | undefined
 let running = 0
 
-/** One toast stands for all uploads under way; each closes its share of it. */
+/** Shows one toast for all running uploads. Call the returned function when an upload has ended. */
 export function showUploadingToast(): () => void {
   running += 1
   toast ??= ElMessage({ type: 'info', message: hookTranslate('common.upload.errors.uploading'), duration: 0 })
@@ -16,7 +16,7 @@ export function showUploadingToast(): () => void {
   }
 }
 
-/** The files of a user who has signed out are nobody's concern. */
+/** Closes the toast at sign-out. */
 export function hideUploadingToast(): void {
   toast?.close()
   toast = undefined

@@ -25,7 +25,7 @@ const isMaster = ref(false)
 const isMember = ref(true)
 let mention: (name: string) => void
 
-/** The part of a chat box that the composer needs. */
+/** The parts of the chat box that the composer needs. */
 const ChatBox = defineComponent(() => {
   const chat = computed(() => chatStore.chat)
   const { showFace, atNameCallback, changeComposer } = useChatComposer({
@@ -59,7 +59,7 @@ const text = (): string => (box.element() as HTMLElement).innerText.replace(/\n$
 const type = (keys: string): Promise<void> => userEvent.keyboard(keys)
 const sent = (chat = group): Message[] => chatStore.chatMessage[chat.id] ?? []
 
-/** The server has the latest message. */
+/** The server echoes the latest message. */
 function echo(chat = group): void {
   const { localStatus: _, ...message } = sent(chat).at(-1) as Message
   chatStore.addHistory([message], chat.id)
@@ -87,7 +87,7 @@ afterEach(() => {
   vi.clearAllMocks()
 })
 
-it('sends what was written as one message, with its lines, faces and mentions', async () => {
+it('sends the text as one message with line breaks, faces and mentions', async () => {
   await type('one{Shift>}{Enter}{Enter}{/Shift}  <b>two</b> @wf')
   await type('{ArrowDown}{Enter}')
   for (let i = 0; i < 2; i += 1) {
@@ -100,7 +100,7 @@ it('sends what was written as one message, with its lines, faces and mentions', 
   ])
 })
 
-it('takes the keys that the user has chosen, now and later', async () => {
+it('sends with the chosen key, also after a restart', async () => {
   await page.getByRole('button', { name: 'Choose send shortcut' }).click()
   await page.getByText('Press Alt + Enter to send').click()
   closeMountedApps()
@@ -112,13 +112,13 @@ it('takes the keys that the user has chosen, now and later', async () => {
   expect(sent()).toMatchObject([{ content: 'a\nb\nc', extend: {} }])
 })
 
-it('takes no formatting, even where the browser offers it', async () => {
+it('ignores formatting shortcuts and commands', async () => {
   ;(box.element() as HTMLElement).contentEditable = 'true'
   await type('{Control>}b{/Control}bold{Control>}ai{/Control}')
   expect(box.element().innerHTML).toBe('bold')
 })
 
-it('leaves Enter to an input method until its word is whole', async () => {
+it('does not send on an Enter that confirms an input method composition', async () => {
   const session = cdp()
   await session.send('Input.imeSetComposition', { text: 'ni hao', selectionStart: 6, selectionEnd: 6 })
   const enter = { key: 'Enter', code: 'Enter', windowsVirtualKeyCode: 229 }
@@ -130,7 +130,7 @@ it('leaves Enter to an input method until its word is whole', async () => {
   expect(sent()).toMatchObject([{ content: '你好' }])
 })
 
-it('takes out what the server has, and nothing that was typed since', async () => {
+it('removes the delivered text from the box and keeps what was typed since', async () => {
   await type('first{Enter} second')
   chatStore.notifyComposerEcho('a picture')
   expect(text()).toBe('first second')
@@ -147,7 +147,7 @@ it('takes out what the server has, and nothing that was typed since', async () =
   expect(sent().map(({ content }) => content)).toEqual(['first', ' second你!'])
 })
 
-it('sends a text that has failed again as the same message', async () => {
+it('retries a failed text under the same message id', async () => {
   await type('hello{Enter}')
   const [failed] = sent()
   chatStore.notifySendRejected(group.id, failed?.id)
@@ -158,11 +158,11 @@ it('sends a text that has failed again as the same message', async () => {
   expect(text()).toBe('')
 })
 
-it('keeps a text that has failed, to be sent again or changed', async () => {
+it('keeps a failed text in the box, where it can be sent again or edited', async () => {
   await type('wrng{Enter}')
   chatStore.notifySendRejected(group.id, sent()[0]?.id)
   await type('{ArrowLeft}{ArrowLeft}o')
-  // The message gets through after all, but the user has made another one of it.
+  // The failed message arrives after all, but the user has changed the text.
   echo()
   expect(text()).toBe('wrong')
   await type('{Enter}')
@@ -171,7 +171,7 @@ it('keeps a text that has failed, to be sent again or changed', async () => {
   expect(text()).toBe('')
 })
 
-it('keeps the words of each chat, without those that were sent', async () => {
+it('keeps a draft for each chat, without delivered text', async () => {
   await type('for the group{Enter} later')
   await open(friend)
   await type('{Control>}zy{/Control}')
@@ -192,7 +192,7 @@ it('keeps the words of each chat, without those that were sent', async () => {
   expect(text()).toBe('for a friend')
 })
 
-it('settles words that left before a restart or a sign-out: by the history, or under the same id', async () => {
+it('after a restart, removes texts that the history contains and retries others under the same id', async () => {
   await type('hello{Enter}')
   const [first] = sent()
   const comeBack = async (): Promise<void> => {
@@ -218,14 +218,14 @@ it('settles words that left before a restart or a sign-out: by the history, or u
   expect(text()).toBe(' again')
 })
 
-it('keeps words first when the storage is full, and says once what it can’t keep', async () => {
+it('drops chat previews before drafts when the storage is full, and warns once about unsaved drafts', async () => {
   vi.spyOn(console, 'warn').mockReturnValue()
   localStorage.setItem('chat', 'x'.repeat(1000))
   for (let size = 2 ** 22; size >= 1; size /= 2) {
     try {
       for (;;) localStorage.setItem(`${size} ${localStorage.length}`, 'x'.repeat(size))
     } catch {
-      // goes on with less
+      // Continue with smaller values.
     }
   }
   await type('for the group')
@@ -242,7 +242,7 @@ it('keeps words first when the storage is full, and says once what it can’t ke
   await userEvent.clear(box)
 })
 
-it('follows a mention only while somebody is being looked for', async () => {
+it('shows the mention menu only while the caret is behind the typed name', async () => {
   await type('mail a@b.com please{Enter}')
   expect(sent()).toMatchObject([{ content: 'mail a@b.com please' }])
   echo()
@@ -255,7 +255,7 @@ it('follows a mention only while somebody is being looked for', async () => {
   expect(sent()[1]).toMatchObject({ content: "and @james@[James O'Neill [R&D]]", extend: { atUserIds: ['4'] } })
 })
 
-it('lets only the owner of a group mention everybody', async () => {
+it('lets only the group owner mention everybody', async () => {
   await type('@[[All] hi{Enter}')
   expect(sent()).toEqual([])
   expect(messageWarning).toHaveBeenCalledWith('Only the group owner can @everyone')
@@ -268,7 +268,7 @@ it('lets only the owner of a group mention everybody', async () => {
   expect(sent(friend)).toMatchObject([{ content: '@[All] hi', extend: {} }])
 })
 
-it('sends no part of a text that is too long', async () => {
+it('sends nothing of a text that is too long', async () => {
   await userEvent.fill(box, `${'x'.repeat(5000)}y`)
   await type('{Enter}')
   expect(sent()).toEqual([])
@@ -277,7 +277,7 @@ it('sends no part of a text that is too long', async () => {
   expect(sent()).toHaveLength(1)
 })
 
-it('keeps lines and faces that are copied from the box into it', async () => {
+it('keeps line breaks and faces when text is copied within the box', async () => {
   mention('x\ny')
   await page.getByRole('button', { name: 'Emoji' }).click()
   await page.getByRole('button', { name: '[OK]' }).click()
@@ -285,7 +285,7 @@ it('keeps lines and faces that are copied from the box into it', async () => {
   expect(sent()).toMatchObject([{ content: '@[x\ny]face[ok]@[x\ny]face[ok]' }])
 })
 
-it('sends the text around a picture, which waits for the toolbar', async () => {
+it('sends the text around a pasted picture and keeps the picture in the box', async () => {
   await type('a')
   box.element().append(new Image(8, 8))
   await type('{Control>}{End}{/Control}b{Enter}')
@@ -295,7 +295,7 @@ it('sends the text around a picture, which waits for the toolbar', async () => {
   expect(box.element().innerHTML).toBe('<img width="8" height="8">')
 })
 
-it('takes a quote along, which leaves with its message or its chat', async () => {
+it('sends the quote with the text and removes it after sending or when the chat changes', async () => {
   const quoted: Message = {
     ...group,
     id: '9',
@@ -310,7 +310,7 @@ it('takes a quote along, which leaves with its message or its chat', async () =>
   chatStore.setQuoteMessage({ ...quoted, extend: { quoteMessage: { ...quoted, id: '8' } } })
   await expect.element(page.getByText('Why?')).toBeVisible()
   await type('Because{Enter}')
-  // What it quotes itself stays behind.
+  // Without the quote that the quoted message contained.
   expect(sent()[0]?.extend).toEqual({ quoteMessage: quoted })
   echo()
   expect(chatStore.quoteMessage).toBeUndefined()

@@ -11,7 +11,7 @@ import FileUpload from './FileUpload.vue'
 
 vi.mock('@/constants/toasts')
 
-it('takes the same file again after a failure, and fails its own message only', async () => {
+it('accepts the same file again after a failed upload, which marks only its own message as failed', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   vi.spyOn(UploadApi, 'registerNotice').mockResolvedValue(undefined)
   vi.spyOn(UploadApi, 'preUpload').mockResolvedValue({ url: 'x', fileExt: 'pdf', uploaded: false } as UploadFileInfo)

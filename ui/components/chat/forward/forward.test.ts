@@ -68,7 +68,7 @@ it.each([
   expect([selection.isMultiple, selection.checkList]).toEqual([true, []])
 })
 
-it('what was taken back leaves the selection', async () => {
+it('does not forward selected messages that were recalled', async () => {
   const messages = [say('1'), say('2')]
   chatStore.addHistory(messages, 'ann')
   const wrapper = box(messages)
@@ -77,13 +77,13 @@ it('what was taken back leaves the selection', async () => {
   expect(vi.mocked(showForward).mock.lastCall?.[0].map(({ id }) => id)).toEqual(['2'])
 })
 
-it('a file out of a list goes as it is, whatever message has the same id', () => {
+it('forwards a file from a list even if a message has the same id', () => {
   chatStore.addHistory([say('1', { messageType: 'image' })], 'ann')
   const file = say('1', { chatId: '', messageType: 'file' })
   expect(currentMessages([file])).toEqual([file])
 })
 
-it('favourites are saved one after another; a failure leaves the selection as it was', async () => {
+it('saves favourites one after another and keeps the selection after a failure', async () => {
   const save = vi.spyOn(CollectApi, 'save').mockResolvedValue(undefined)
   vi.spyOn(console, 'error').mockReturnValue()
   rememberSourceMessageId('1')
@@ -100,7 +100,7 @@ it('favourites are saved one after another; a failure leaves the selection as it
   expect(selection.isMultiple).toBe(false)
 })
 
-it('everybody can be chosen once, at the place of their chat and by the name that is known best', () => {
+it('lists each target once, in the order of the chats and with the latest name', () => {
   chatStore.chats = ['team', 'ann'].map((id) => ({ id, name: id, avatar: '', type: id === 'ann' ? 'friend' : 'group' }))
   useFriendStore().friendList = [
     { id: 'bob', name: 'Bob' },
@@ -115,7 +115,7 @@ it('everybody can be chosen once, at the place of their chat and by the name tha
   ])
 })
 
-it('sends every message to every chat, and tells success once the server has all copies of a chat', async () => {
+it('sends every message to every chat and counts the chats whose copies have all arrived', async () => {
   useWsStore().connected = true
   const tellSuccess = vi.fn()
   const targets: ForwardTarget[] = ['bob', 'cat'].map((id) => ({ id, name: id, avatar: '', type: 'friend' }))

@@ -3,7 +3,7 @@ import type { Message } from '@/types'
 import { hasAllFiles } from '@/view-logic/chat/forward/hasAllFiles'
 import { showForward } from './showForward'
 
-/** Asks where a message is to go, unless its file can't be had. */
+/** Opens the forward drawer for one message, if its file is available. */
 export async function forwardMessage(message: Message): Promise<void> {
   const signIn = signInSignal()
   if ((await hasAllFiles([message])) && !signIn.aborted) showForward([message])

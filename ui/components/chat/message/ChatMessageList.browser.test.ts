@@ -15,7 +15,7 @@ import { type IWindowControl, windowControlKey } from '@/view-logic/platform/win
 import ChatMessageList from './ChatMessageList.vue'
 
 const STEP = 240
-/** Right behind the next frame, ahead of all that has happened since: what is in the page now has been painted. */
+/** Resolves right after the next frame was painted. */
 const frame = (): Promise<void> =>
   new Promise((resolve) => {
     requestAnimationFrame(() => void scheduler.postTask(resolve, { priority: 'user-blocking' }))
@@ -50,7 +50,7 @@ let position: ReturnType<typeof useChatScrollPosition>
 let unmount: () => void
 let stream: ReturnType<typeof setInterval>
 
-/** Pictures of a slow server. */
+/** Pictures that load when the test releases them. */
 const source = Object.getOwnPropertyDescriptor(HTMLImageElement.prototype, 'src')
 function delayPictures(): void {
   Object.defineProperty(HTMLImageElement.prototype, 'src', {
@@ -111,7 +111,7 @@ afterEach(() => {
   if (source) Object.defineProperty(HTMLImageElement.prototype, 'src', source)
 })
 
-/** Where a row was painted. A look at the page itself may already see a picture that has come since. */
+/** The position at which a row was last painted. Reading the layout could include pictures that loaded since. */
 const paintedTop = (row: Element): Promise<number> =>
   new Promise((resolve) => {
     new IntersectionObserver(([entry], observer) => {
@@ -120,7 +120,7 @@ const paintedTop = (row: Element): Promise<number> =>
     }).observe(row)
   })
 
-/** Fails when the row in the middle of the view is ever seen elsewhere than at its place or `expected` pixels below it. */
+/** Fails if the row in the middle of the view is ever painted more than `expected` pixels from its place. */
 async function follow(move: () => Promise<unknown>, expected = 0): Promise<void> {
   const seen = rowAt(300)
   const before = await paintedTop(seen)
@@ -133,7 +133,7 @@ async function follow(move: () => Promise<unknown>, expected = 0): Promise<void>
   throw new Error(`Row ${seen.id} never moved`)
 }
 
-it('keeps the line under the eye while the reader scrolls up through pictures that are still loading', async () => {
+it('keeps the visible row in place while the user scrolls up through loading pictures', async () => {
   delayPictures()
   await open(makeMessages(150))
   await pause(400)
@@ -148,7 +148,7 @@ it('keeps the line under the eye while the reader scrolls up through pictures th
   }
 }, 60_000)
 
-it('shows what is in sight at once, and the rest of a short chat soon after', async () => {
+it('renders the visible rows first and the rest of a short chat afterwards', async () => {
   await open(makeMessages(70))
   const drawn = (): number => box().querySelectorAll('.message-row').length
   expect(drawn()).toBeLessThan(40)
@@ -160,7 +160,7 @@ it('shows what is in sight at once, and the rest of a short chat soon after', as
   await expect.poll(drawn).toBe(70)
 })
 
-it('shows the newest of a stream of messages in every frame, until the reader turns back to an older one', async () => {
+it('follows a stream of messages in every frame until the user scrolls up', async () => {
   const shown = makeMessages(140)
   await open(shown)
   await pause(100)
@@ -188,7 +188,7 @@ it('shows the newest of a stream of messages in every frame, until the reader tu
   expect([fromBottom() < 1, position.pendingNewCount.value]).toEqual([true, 0])
 }, 60_000)
 
-it.each([12, 120])('stays with what the reader looks at in a chat of %i messages', async (length) => {
+it.each([12, 120])('keeps the scroll position in a chat of %i messages', async (length) => {
   delayPictures()
   await open(makeMessages(length))
   height.value = 400
@@ -223,7 +223,7 @@ it.each([12, 120])('stays with what the reader looks at in a chat of %i messages
   expect([fromBottom() < 1, position.pendingNewCount.value, position.isAtBottom.value]).toEqual([true, 0, true])
 })
 
-it('leaves the keyboard where it is while its row is out of sight', async () => {
+it('keeps the focus in a row that is scrolled out of view', async () => {
   await open(makeMessages(150))
   const button = rowAt(300).querySelector('button')
   button?.focus()
@@ -232,20 +232,20 @@ it('leaves the keyboard where it is while its row is out of sight', async () => 
   expect(document.activeElement).toBe(button)
 })
 
-it('copies a marked stretch from its first word to its last, whatever of it is in the page', async () => {
+it('copies the whole selection, including rows that are not rendered', async () => {
   const shown = makeMessages(150).map((message, line) => ({
     ...message,
     messageType: MessageType.TEXT,
     content: line === 50 ? 'a <b>\nface[ok]' : `line ${line}`,
   }))
   await open(shown)
-  const wordsOf = (line: number): Node =>
+  const summarizeMessage = (line: number): Node =>
     document.querySelector(`#m-${shown[line]?.id} .message-text`)?.firstChild as Node
-  getSelection()?.collapse(wordsOf(149), 'line 1'.length)
+  getSelection()?.collapse(summarizeMessage(149), 'line 1'.length)
   await pause(50)
   await scrollChatMessageIntoView(shown[2]?.id ?? '')
   await frame()
-  getSelection()?.extend(wordsOf(2), 'li'.length)
+  getSelection()?.extend(summarizeMessage(2), 'li'.length)
 
   const copied: (string | undefined)[] = []
   const read = ({ clipboardData }: ClipboardEvent): void => {
@@ -259,12 +259,12 @@ it('copies a marked stretch from its first word to its last, whatever of it is i
   expect(copied[1]).toMatch(/a &lt;b&gt;\n<img [^>]*alt="\[ok\]"/)
 })
 
-it('shows the newest message whole again once a banner above the conversation has gone', async () => {
+it('shows the whole last message again after a banner has closed', async () => {
   height.value = 560
   await open(makeMessages(30))
   height.value = 600
   await nextTick()
-  // Whoever asks for a size makes the browser move the list, long before anybody is told that it grew.
+  // Reading the size makes the browser scroll the list before the ResizeObserver reports the change.
   expect(box().clientHeight).toBe(600)
   await frame()
   await frame()

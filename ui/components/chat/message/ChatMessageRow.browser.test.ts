@@ -71,7 +71,7 @@ test.each<[string, Partial<Message>, object, string[]]>([
   ['failed', { localStatus: 'failed' }, {}, ['Tap to retry']],
   ['in a group', {}, { chatType: ChatType.GROUP }, []],
   ['looked up later', { localStatus: 'failed' }, { history: true }, []],
-])('an own message says how it fares: %s', (_, more, row, expected) => {
+])("shows the status of the user's own message: %s", (_, more, row, expected) => {
   const place = show(say(ME, MessageType.TEXT, 'Hello', more), row)
   const button = place.querySelector('.message-body button')?.getAttribute('aria-label')
   const said = [...place.querySelectorAll('.read')].map((tip) => tip.textContent?.trim())
@@ -107,7 +107,7 @@ test.each<[string, object]>([
   expect(place.querySelector('.message-text')?.textContent).toBe('Fine')
 })
 
-it('shows an own picture from the chosen file until the server has it, in the same place', async () => {
+it('shows a sent picture from the local file until it is uploaded, without moving it', async () => {
   const drawing = '<svg xmlns="http://www.w3.org/2000/svg" width="300" height="100"/>'
   const file = new File([drawing], 'a.svg', { type: 'image/svg+xml' })
   const url = `${location.origin}/a.png`
@@ -125,7 +125,7 @@ it('shows an own picture from the chosen file until the server has it, in the sa
   expect(picture.getBoundingClientRect().height).toBe(100)
 })
 
-it('opens all messages of a bundle, of which the card shows two', async () => {
+it('opens all messages of a bundle; its card shows two', async () => {
   const inner = ['<b>one</b>', 'two', 'three'].map((text) => say('2', MessageType.TEXT, text))
   const nested = say(ME, MessageType.FORWARD, 'Older', { extend: { messageList: inner } })
   const place = show(say('2', MessageType.FORWARD, 'Plans', { extend: { messageList: [...inner, nested] } }))
@@ -145,7 +145,7 @@ it.each([5, [null]])('shows the title of a bundle whose list is %o', (messageLis
   expect(show(say('2', MessageType.FORWARD, 'Plans', { extend })).innerText).toContain('Plans')
 })
 
-it('gives a recalled text back to its author alone, as it was typed', async () => {
+it('offers only the author to edit a recalled text, unchanged', async () => {
   const notice = say(ME, MessageType.EVENT, 'Message has been recalled')
   const other = say('2', MessageType.EVENT, 'Message has been recalled')
   for (const { id } of [notice, other]) useChatStore().backMessageList[id] = 'if a <b>\nthen c'
@@ -164,7 +164,7 @@ it('gives a recalled text back to its author alone, as it was typed', async () =
   await expect.element(page.getByRole('button', { name: 'Edit' })).not.toBeInTheDocument()
 })
 
-it('shows each line of a text in the direction of its own words', () => {
+it('sets the text direction of each line separately', () => {
   const place = show(say('2', MessageType.TEXT, 'Hello!\nשלום!'))
   const isReversed = (line: ChildNode): boolean => {
     const range = document.createRange()

@@ -41,12 +41,12 @@ beforeEach(() => {
   useTextAreaStore().setMessageTextArea(document.createElement('div'))
 })
 
-it('offers only what can be done where no chat is open', () => {
+it('hides entries that need an open chat', () => {
   useTextAreaStore().setMessageTextArea(null)
   expect(entries({ ...text, id: '' }).map(({ label }) => label)).toEqual(['Forward', 'Favorite', 'Copy'])
 })
 
-it('keeps a message once, also one that the server has kept before, until the sign-in ends', async () => {
+it('saves a favourite only once per session, even if the server already has it', async () => {
   const save = vi.spyOn(CollectApi, 'save').mockResolvedValue(undefined)
   for (let count = 0; count < 2; count += 1) await choose(text, 'Favorite')
   expect(toasts()).toEqual(['Saved to collection', 'Already in favorites'])
@@ -61,13 +61,13 @@ it('keeps a message once, also one that the server has kept before, until the si
   expect(toasts()).toEqual(['Failed to save to collection', 'Saved to collection'])
 })
 
-it('passes on the words that are seen, also when a favourite has been edited since', async () => {
+it('forwards the shown text of an edited favourite, not that of its original message', async () => {
   chatStore.addHistory([text], 'ann')
   await choose({ ...text, content: 'hi again' }, 'Forward')
   expect(vi.mocked(showForward).mock.lastCall?.[0]).toMatchObject([{ content: 'hi again' }])
 })
 
-it('passes on nothing that was taken back while the menu was open', async () => {
+it('does not forward a message that was recalled while the menu was open', async () => {
   chatStore.addHistory([text], 'ann')
   const menu = entries(text)
   chatStore.backMessage(text)
@@ -83,7 +83,7 @@ it.each([
   { file: 'is awaited from another device', says: ['File is uploading, please wait...'] },
   { file: 'has arrived from another device', isStored: true, says: [] },
   { file: 'is lost', extend: {}, says: ['The original file is no longer available'] },
-] as const)('forwards a picture whose file $file when it can be had', async ({ says, ...state }) => {
+] as const)('forwards a picture whose file $file only if it is available', async ({ says, ...state }) => {
   vi.spyOn(UploadApi, 'isStored').mockResolvedValue('isStored' in state)
   const localStatus = 'localStatus' in state ? state.localStatus : undefined
   const extend = 'extend' in state ? state.extend : { url: 'http://x/1.png', uploaded: false }

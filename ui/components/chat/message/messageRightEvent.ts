@@ -27,16 +27,14 @@ async function collect(message: Message): Promise<void> {
   }
 }
 
-/**
- * The menu of a message, wherever it is shown. With a window control it also offers what the desktop can do with a file.
- */
+/** Opens the context menu of a message. With a window control it includes the desktop's file actions. */
 export function messageRightEvent(message: Message, event: MouseEvent, windowControl?: IWindowControl): void {
   const { messageType, content, extend = {} } = message
   const menus: ContextMenuEntry[] = []
   const add = (name: string, onClick: () => unknown): void => {
     menus.push({ label: hookTranslate(`common.menu.${name}`), onClick })
   }
-  /** While the menu was open, the message may have been taken back. */
+  /** The message may have been recalled while the menu was open. */
   const withCurrent = (act: (current: Message) => unknown) => (): unknown => {
     const current = currentMessage(message)
     return current ? act(current) : messageWarning(hookTranslate('message.recall'))
@@ -44,7 +42,7 @@ export function messageRightEvent(message: Message, event: MouseEvent, windowCon
 
   add('forward', withCurrent(forwardMessage))
   add('collect', withCurrent(collect))
-  // Elsewhere there is nothing to select from, and nobody to answer.
+  // Only in the open conversation, where messages can be selected and answered.
   if (useTextAreaStore().messageTextArea) {
     add('multiSelect', useMessageStore().startMultiple)
     if (messageType !== MessageType.FORWARD) add('quote', withCurrent(showQuote))

@@ -14,7 +14,7 @@ import MessageVoice from './MessageVoice.vue'
 
 export { ChatMessageSendStatus, ChatMessageUser }
 
-/** Recalled messages arrive here as "event", and places belong to a plug-in. */
+/** Recalled messages are stored as "event", and a plug-in shows locations. */
 type ShownType = Exclude<MessageType, typeof MessageType.BACK | typeof MessageType.LOCATION>
 
 const BASE_MESSAGE_COMPONENTS: Readonly<Record<ShownType, Component>> = {
@@ -27,7 +27,7 @@ const BASE_MESSAGE_COMPONENTS: Readonly<Record<ShownType, Component>> = {
   [MessageType.FORWARD]: MessageForward,
 }
 
-/** The view of a message's body; it is given `message` and `history`. */
+/** Returns the component for a message's content. Its props are `message` and `history`. */
 export const resolveMessageComponent = (messageType: string): Component =>
   Object.hasOwn(BASE_MESSAGE_COMPONENTS, messageType)
     ? BASE_MESSAGE_COMPONENTS[messageType as ShownType]

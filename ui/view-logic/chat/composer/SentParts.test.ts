@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { SentParts } from './SentParts'
 
-/** What is left of a text once the sent parts are out. */
+/** The text without the sent parts. */
 const rest = (text: string, { spans }: SentParts): string =>
   spans.reduceRight((left, [from, to]) => left.slice(0, from) + left.slice(to), text)
 
@@ -18,7 +18,7 @@ it.each([
   expect(sent.follow([...text])).toBe(false)
 })
 
-it('knows the sent characters after any number of edits', () => {
+it('tracks the sent characters through random edits', () => {
   const random = (below: number): number => {
     seed = (seed * 16_807) % 2_147_483_647
     return seed % below

@@ -1,15 +1,15 @@
 import { isPicture } from './boxContent'
 import type { Span } from './boxEditing'
 
-/** Knows, while the user types on, what of a box's content has already been sent. */
+/** Tracks which parts of the message box have been sent, while the user goes on typing. */
 export class SentParts {
   constructor(
     private places: readonly string[],
-    /** In order. */
+    /** The sent parts, in order. */
     public spans = findTexts(places),
   ) {}
 
-  /** Takes note of one edit; true when there was one. */
+  /** Updates the sent parts after an edit. Returns false if nothing has changed. */
   follow(places: readonly string[]): boolean {
     const before = this.places
     const shorter = Math.min(before.length, places.length)
@@ -32,14 +32,14 @@ export class SentParts {
   }
 }
 
-/** Everything but the pictures, which no text message takes along. */
+/** Everything except pictures: they aren't sent with a text. */
 function findTexts(places: readonly string[]): Span[] {
   const pictures = places.flatMap((place, index) => (isPicture(place) ? [index] : []))
   const starts = [0, ...pictures.map((index) => index + 1)]
   return starts.map((start, index): Span => [start, pictures[index] ?? places.length]).filter(isFilled)
 }
 
-/** A text at the start of a content; nothing when that begins otherwise. */
+/** The given text at the start of the content; empty if the content starts with anything else. */
 export function findStart(places: readonly string[], text: string): Span[] {
   let rest = text
   let end = 0

@@ -4,17 +4,17 @@ import { hookTranslate } from '@/locales'
 import { displayInGroupContext } from '@/store/services/displayName'
 import type { User } from '@/types'
 
-/** Somebody who can be mentioned. */
+/** An entry of the mention menu. */
 export interface AtMenuEntry {
   id: string
   btnName: string
   avatar?: string
   avatarIcon?: Component
-  /** What stands for them in the message. */
+  /** The name that is inserted into the message. */
   name: string
 }
 
-/** Messages name everybody in one way, whatever the writer's language. */
+/** The same in every message, whatever the user's language. */
 const EVERYBODY = '所有人'
 
 export function atMenuEntries(isMaster: boolean, users: readonly User[]): AtMenuEntry[] {

@@ -2,17 +2,17 @@ import { ChatUtils } from '@/utils/ChatUtils'
 import { FaceUtils } from '@/utils/FaceUtils'
 
 /**
- * The message box is an element that the browser edits. What the composer knows of its inside stands here: text with its
- * line breaks, faces, and pictures that were pasted along with text.
+ * Reads the content of the message box, which is an element with `contenteditable`: text with line breaks, faces, and
+ * pictures that were pasted with text.
  */
 
-/** Stands for a picture, which is no text. */
+/** Placeholder for a picture in the text. */
 const PICTURE = '\uFFFC'
 
 interface Piece {
   node: ChildNode
   text: string
-  /** The places it takes: every character of a text, and anything else, is one. */
+  /** Number of positions it takes: one for each character, and one for anything else. */
   size: number
 }
 
@@ -37,19 +37,19 @@ function readPieces(parent: Node, pieces: Piece[] = []): Piece[] {
   return pieces
 }
 
-/** What the box holds, with faces as their codes. */
+/** The content as text, with faces as their codes. */
 export const readText = (box: Node): string =>
   readPieces(box)
     .map(({ text }) => text)
     .join('')
 
-/** The text that can be sent, in one piece, and whether pictures stand beside it that can't. */
+/** The content without pictures, and whether there are any. */
 export function readSendable(box: Node): { text: string; hasMedia: boolean } {
   const runs = readText(box).split(PICTURE)
   return { text: runs.filter((run) => run.trim()).join('\n'), hasMedia: runs.length > 1 }
 }
 
-/** What stands at each place of the box. */
+/** The content by position: a character, a face or a picture each. */
 export const readPlaces = (box: Node): string[] =>
   readPieces(box).flatMap(({ node, text, size }) => {
     if (isText(node)) return text.split('')
@@ -58,7 +58,7 @@ export const readPlaces = (box: Node): string[] =>
 
 export const isPicture = (place: string): boolean => place === PICTURE
 
-/** The point before the given place, for ranges. */
+/** Converts a position to a DOM boundary point. */
 export function pointAt(box: Node, place: number): [Node, number] {
   let rest = place
   for (const { node, size } of readPieces(box)) {
@@ -80,7 +80,7 @@ export function escapeText(text: string): string {
   return holder.innerHTML
 }
 
-/** Kept or copied markup as the box holds it; the pictures of faces may have moved since. */
+/** Converts stored or copied HTML to what the message box may hold, with the current addresses of the faces. */
 export function renewMarkup(html: string): string {
   const template = document.createElement('template')
   template.innerHTML = html

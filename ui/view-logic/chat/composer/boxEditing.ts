@@ -1,9 +1,9 @@
 import { escapeText, pointAt, readPlaces, readText } from './boxContent'
 
-/** From one place of a box up to another. */
+/** A range of positions in the message box. */
 export type Span = readonly [from: number, to: number]
 
-// Commands are the only edits that the browser can take back, and that leave its memory of earlier ones whole.
+// The only way to edit that keeps the browser's undo history.
 const command = (name: string, value?: string): boolean => document.execCommand(name, false, value)
 
 export function select(range: Range): void {
@@ -12,7 +12,7 @@ export function select(range: Range): void {
   selection?.addRange(range)
 }
 
-/** The user's caret or selection, when it is in the box. */
+/** The selection, if it is in the box. */
 export function caretIn(box: Node): Range | undefined {
   const selection = getSelection()
   const range = selection?.rangeCount ? selection.getRangeAt(0) : undefined
@@ -26,7 +26,7 @@ function rangeOf(box: Node, [from, to]: Span): Range {
   return range
 }
 
-/** Behind everything in the box. The browser keeps one line break more there, so that a last empty line has a height. */
+/** The end of the content. Before it, the browser adds one more line break to give an empty last line its height. */
 export function endOf(box: Node): Range {
   const places = readPlaces(box)
   const end = places.at(-1) === '\n' ? places.length - 1 : places.length
@@ -40,13 +40,13 @@ function isLast(box: Node, { endContainer, endOffset }: Range): boolean {
   return readText(rest.cloneContents()) === ''
 }
 
-// What the browser shows by itself while somebody types, a command leaves out of sight.
+// After a command, unlike after typing, the browser doesn't scroll to the caret.
 function scrollToCaret(box: HTMLElement): void {
   const range = caretIn(box)?.cloneRange()
   if (!range) return
   if (isLast(box, range)) box.scrollTop = box.scrollHeight
   const { endContainer: node, endOffset } = range
-  // On an empty line only its line break has a place.
+  // A caret on an empty line has no rectangle: include the line break.
   if (node instanceof Text && endOffset < node.length) range.setEnd(node, endOffset + 1)
   const caret = range.getClientRects()[0]
   if (!caret) return
@@ -54,7 +54,7 @@ function scrollToCaret(box: HTMLElement): void {
   box.scrollTop += Math.max(caret.bottom - bottom, 0) + Math.min(caret.top - top, 0)
 }
 
-/** Inserts clean markup as if it had been typed: over the user's selection, or else at the end. */
+/** Inserts HTML as if the user had typed it. By default it replaces the selection or is added at the end. */
 export function insertMarkup(box: HTMLElement, html: string, at = caretIn(box) ?? endOf(box)): void {
   if (!html) return
   const place = at.cloneRange()
@@ -62,7 +62,7 @@ export function insertMarkup(box: HTMLElement, html: string, at = caretIn(box) ?
   box.focus()
   select(place)
   const mode = box.contentEditable
-  // A box for plain text refuses pictures, and faces are pictures.
+  // A "plaintext-only" box rejects images, and faces are images.
   box.contentEditable = 'true'
   command('insertHTML', needsLine ? `${html}\n` : html)
   box.contentEditable = mode
@@ -77,7 +77,7 @@ export function insertLineBreak(box: HTMLElement): void {
 export const insertText = (box: HTMLElement, text: string, at?: Range): void =>
   insertMarkup(box, escapeText(text.replace(/\r\n?/g, '\n')), at)
 
-/** Takes parts out of the box and leaves the user's caret where it was. */
+/** Removes parts of the content and keeps the caret. */
 export function removeSpans(box: Node, spans: readonly Span[]): void {
   const isFocused = document.activeElement === box
   const caret = caretIn(box)?.cloneRange()
@@ -91,7 +91,7 @@ export function removeSpans(box: Node, spans: readonly Span[]): void {
   if (isFocused && caret) select(caret)
 }
 
-/** For a box that takes rich text: no formatting, and no paragraphs in place of line breaks. */
+/** For a `contenteditable` box with rich text: blocks formatting, and inserts line breaks instead of paragraphs. */
 export function keepPlain(event: Event): void {
   const { inputType, currentTarget } = event as InputEvent
   const isParagraph = inputType === 'insertParagraph'

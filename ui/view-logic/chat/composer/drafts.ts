@@ -8,15 +8,15 @@ import { StorageService } from '@/utils/storage'
 
 const PREFIX = STORAGE_KEYS.preferences.chatDraftPrefix
 
-/** Where a user's unsent words of a chat are kept. */
+/** Storage key of the user's draft for a chat. */
 export const draftKeyOf = (chat: Chat | null, userId?: string): string | undefined =>
   chat?.id ? [PREFIX, userId || 'anonymous', chat.type, chat.id].join(':') : undefined
 
-/** What a full storage refuses lives at least as long as the page. */
-const unkept = new Map<string, string>()
+/** Drafts that didn't fit into the storage. They last as long as the page. */
+const unsavedDrafts = new Map<string, string>()
 let isTold = false
 
-export const readDraft = (key: string): string => unkept.get(key) ?? StorageService.readLocal(key) ?? ''
+export const readDraft = (key: string): string => unsavedDrafts.get(key) ?? StorageService.readLocal(key) ?? ''
 
 function isStored(key: string, html: string): boolean {
   StorageService.writeLocal(key, html)
@@ -25,18 +25,18 @@ function isStored(key: string, html: string): boolean {
 
 function keep(key: string, html: string): void {
   if (isStored(key, html)) return
-  // Words come first. Counts and previews of chats are written again, into the room that is left.
+  // Storage is full: drop the cached chat previews in favour of the draft. The store writes them again.
   StorageService.removeLocal(STORAGE_KEYS.stores.chat)
   const isKept = isStored(key, html)
   useChatStore().keptChanges += 1
   if (isKept) return
-  unkept.set(key, html)
+  unsavedDrafts.set(key, html)
   if (!isTold) messageWarning(hookTranslate('chat.draft.notKept'))
   isTold = true
 }
 
 export function saveDraft(key: string, html: string): void {
-  unkept.delete(key)
+  unsavedDrafts.delete(key)
   if (isDraftHtmlEmpty(html)) StorageService.removeLocal(key)
   else keep(key, html)
   const chatId = key.slice(key.lastIndexOf(':') + 1)

@@ -12,22 +12,22 @@ import { readDraft, saveDraft } from './drafts'
 import { findStart, SentParts } from './SentParts'
 
 /**
- * Words that were sent stay in their input, and in its draft, until the server has them. Its answer can come when another
- * chat is open, or none, and even after a restart.
+ * A text that was sent from a message box. It stays in the box and in the draft until the server has it. The echo can
+ * arrive while another chat is open, or after a restart.
  */
 interface Sent {
   draftKey: string
   message: Message
-  /** Nothing while the draft has not been looked at since the restart. */
+  /** Undefined after a restart, until the draft is read. */
   parts?: SentParts
-  /** Nothing more is sent from an input whose words wait for an answer. After a restart nobody knows what became of them. */
+  /** The box can't send while it is "waiting". "unknown": the client was restarted before the server answered. */
   state: 'waiting' | 'failed' | 'unknown'
 }
 
-/** By draft: one input sends one text at a time. */
+/** By draft key: each message box sends one text at a time. */
 const sentTexts = shallowReactive(new Map<string, Sent>())
 
-// No draft's key begins like this one.
+// Differs from all draft keys.
 const storageKeyOf = (draftKey: string): string =>
   draftKey.replace(STORAGE_KEYS.preferences.chatDraftPrefix, STORAGE_KEYS.preferences.sentTextPrefix)
 
@@ -39,31 +39,34 @@ function forget(draftKey: string): boolean {
 export const isWaiting = (draftKey: string | undefined): boolean =>
   draftKey !== undefined && sentTexts.get(draftKey)?.state === 'waiting'
 
-/** The id under which the same words have left before. The server may have them all the same: only its answer was lost. */
+/**
+ * The id of the same text that was sent before. Reusing it avoids a duplicate if the server has the message and only
+ * the echo was lost.
+ */
 export function failedIdOf(draftKey: string, { content, extend }: Message): string | undefined {
   const { message, state } = sentTexts.get(draftKey) ?? {}
   const isSame = message?.content === content && JSON.stringify(message?.extend) === JSON.stringify(extend)
   return isSame && state !== 'waiting' ? message?.id : undefined
 }
 
-/** What the unsent words of a draft answer. Without it they would leave as another message. */
+/** The quoted message of an unsent text. Without the quote it would be sent as a different message. */
 export const unsentQuoteOf = (draftKey: string | undefined): Message | undefined =>
   draftKey === undefined ? undefined : sentTexts.get(draftKey)?.message.extend?.quoteMessage
 
 export function rememberSent(draftKey: string, message: Message, box: Node): void {
   sentTexts.set(draftKey, { draftKey, message, parts: new SentParts(readPlaces(box)), state: 'waiting' })
   StorageService.writeJson('local', storageKeyOf(draftKey), message)
-  // After a restart its words are in the input, and need no message that has failed beside them.
+  // After a restart the text is in the draft. A failed message would show it twice.
   forgetUnsent(message.id)
 }
 
-/** Call it after every edit of a box, and when one shows a draft again. */
+/** Call it after every edit of the message box, and when a draft is restored. */
 export function followEdit(draftKey: string, box: Node): void {
   const sent = sentTexts.get(draftKey)
   if (!sent) return
   const parts = partsIn(sent, box)
   const isEdited = parts.follow(readPlaces(box))
-  // What the user changes after a failure is a text of its own, even when the failed message still arrives.
+  // After a failure, an edited text is a new message, even if the failed one still arrives.
   if (sent.state === 'failed' ? isEdited : sent.state === 'unknown' && !parts.spans.length) forget(draftKey)
 }
 
@@ -73,7 +76,7 @@ function partsIn(sent: Sent, box: Node): SentParts {
   return sent.parts
 }
 
-/** Takes what has arrived out of the input that shows the draft, or else out of the draft itself. */
+/** Removes a delivered text from the message box, or from the draft if the chat isn't open. */
 function takeOut(sent: Sent, box: HTMLElement | null): void {
   const { draftKey } = sent
   const draft = document.createElement('template')
@@ -90,7 +93,7 @@ function arrive(messageId: string | undefined): void {
   const textArea = useTextAreaStore()
   const box = textArea.draftKey === draftKey ? textArea.messageTextArea : null
   if (box && isComposing) {
-    // An input method loses its word when the text around it changes.
+    // Changing the text now would cancel the input method's composition.
     document.addEventListener('compositionend', () => arrive(messageId), { once: true })
     return
   }
@@ -108,7 +111,7 @@ function fail(chatId: string | undefined, messageId: string | undefined): void {
   }
 }
 
-/** What the user sent from here before a restart or a sign-out, and had no answer to. */
+/** Restores the texts that were sent before a restart or a sign-out without an answer. */
 function restore(userId?: string): void {
   sentTexts.clear()
   const { chatDraftPrefix, sentTextPrefix } = STORAGE_KEYS.preferences
@@ -122,7 +125,7 @@ function restore(userId?: string): void {
 
 let isComposing = false
 let isListening = false
-/** Hears what becomes of sent words, from the moment when there is an input. */
+/** Starts to follow the delivery of sent texts. Call it when the first message box or session list appears. */
 export function followSent(): void {
   if (isListening) return
   isListening = true
@@ -134,7 +137,7 @@ export function followSent(): void {
   })
   const chatStore = useChatStore()
   const users = useUserStore()
-  // Several answers can come in one turn, and each is told by the same fields.
+  // Several echoes can arrive in one tick, and each overwrites the signal of the one before.
   const flush = 'sync'
   effectScope(true).run(() => {
     watch(

@@ -19,7 +19,7 @@ import { useMentions } from './useMentions'
 
 interface Options {
   chat: Readonly<Ref<Chat | null>>
-  /** The members of the open group. */
+  /** Members of the open group. */
   users: Readonly<Ref<readonly User[]>>
   isMaster: Readonly<Ref<boolean>>
   uploadFileType: Readonly<Ref<readonly string[]>>
@@ -29,7 +29,7 @@ interface Options {
   toggleHistory(): void
 }
 
-/** Everything behind the composer's panel; a chat box calls it once and provides the panel's context by it. */
+/** The logic of the composer. The chat box calls it once; it also provides the panel's context. */
 export function useChatComposer(options: Options) {
   const { chat, users, isMaster, uploadFileType, chatStatusLabel } = options
   const { contenteditable, canSendMessage, toggleHistory } = options
@@ -51,7 +51,7 @@ export function useChatComposer(options: Options) {
     if (isForInputMethod(event)) return
     event.preventDefault()
     const sends = isEnterMode.value ? !event.shiftKey : event.altKey
-    // Still held down, the key has answered a question that stood above the input.
+    // Ignore key repeat: a held Enter may just have confirmed a dialog.
     if (sends && !event.repeat) mineSend()
     else if (!sends && textArea.messageTextArea) insertLineBreak(textArea.messageTextArea)
   }
@@ -77,14 +77,13 @@ export function useChatComposer(options: Options) {
   provide(chatInputContextKey, context)
 
   return {
-    /** Two-way model of the panel. */
     showFace,
-    /** Mentions a member from outside the input. */
+    /** Inserts a mention from outside the message box. */
     atNameCallback,
     writeOnAfterClick,
-    /** Keeps what the input holds as the draft of its chat, at once. */
+    /** Saves the draft at once. */
     flushDraftSave,
-    /** Call it when another chat has been opened. */
+    /** Call it after another chat was opened. */
     async changeComposer(): Promise<void> {
       mentions.closeAtMenu()
       // Its "Quote" would show the new chat a message of the previous one.

@@ -14,8 +14,8 @@ interface Options {
 }
 
 /**
- * Keeps what is in the message box as the draft of its chat, and puts it back whenever a box for that chat appears. Every
- * chat has a box of its own: in a shared one, undoing would bring back what was written to somebody else.
+ * Saves the content of the message box as a draft and restores it when the chat is opened again. Each chat has its own
+ * box: with a shared one, undo would bring back text from another chat.
  */
 export function useChatDraftPersistence({ chat, userId }: Options) {
   const textArea = useTextAreaStore()
@@ -23,7 +23,7 @@ export function useChatDraftPersistence({ chat, userId }: Options) {
   let timer: ReturnType<typeof setTimeout> | undefined
   followSent()
 
-  // Not every edit is typed: other views write into the box as well.
+  // An input event would miss the changes that other components make.
   const observer = new MutationObserver(() => {
     const { messageTextArea: box, draftKey } = textArea
     if (!box || !draftKey) return

@@ -14,13 +14,13 @@ interface Options {
   getAtUserIds(text: string): string[]
 }
 
-/** With the quote in it, people who keep answering each other would send their whole conversation along each time. */
+/** Without nested quotes: otherwise every answer would contain the whole conversation. */
 function asQuote(message: Message): Message {
   const { quoteMessage: _, ...extend } = message.extend ?? {}
   return { ...message, extend }
 }
 
-/** Makes a message of what was written. */
+/** Creates text messages and checks their content. */
 export function useChatMessageComposer({ chat, isMaster, getAtUserIds }: Options) {
   const chatStore = useChatStore()
   const config = useSysConfigStore()

@@ -9,7 +9,7 @@ const DEFAULT_SEND_KEY: ChatSendKeyMode = 'enter'
 const isChatSendKeyMode = (value: unknown): value is ChatSendKeyMode =>
   SEND_KEY_MODES.includes(value as ChatSendKeyMode)
 
-/** Which key sends and which one begins a new line: the user's choice for this installation. */
+/** Which key sends a message and which one inserts a line break. Stored on this computer. */
 export function useChatSendKeyPreference() {
   const stored = StorageService.readLocal(STORAGE_KEYS.preferences.sendKey)
   const sendKey = ref<ChatSendKeyMode>(isChatSendKeyMode(stored) ? stored : DEFAULT_SEND_KEY)

@@ -14,7 +14,7 @@ interface Options {
   createMessageFromNode(text: string): Message | undefined
 }
 
-/** Sends what the message box holds. It stays there until the server has it, so that no failure costs a word. */
+/** Sends the text in the message box. The text stays there until the server has it. */
 export function useChatSender({ canSendMessage, assertCanSendContent, createMessageFromNode }: Options) {
   const textArea = useTextAreaStore()
   const isSendPending = computed(() => isWaiting(textArea.draftKey))
@@ -22,7 +22,7 @@ export function useChatSender({ canSendMessage, assertCanSendContent, createMess
   function mineSend(): void {
     const { messageTextArea: box, draftKey } = textArea
     if (isSendPending.value || !canSendMessage() || !box || !draftKey) return
-    // The button had it; the user goes on writing.
+    // The send button has taken the focus.
     box.focus()
     const { text, hasMedia } = readSendable(box)
     const message = createMessageFromNode(text)

@@ -12,11 +12,11 @@ import { pasteClipboard } from './pasteClipboard'
 interface Options {
   uploadFileType: Readonly<Ref<readonly string[]>>
   isWeb: boolean
-  /** Asked for files, which go straight into the chat. */
+  /** Checked before pasted or dropped files are sent. */
   canSendMessage(): boolean
 }
 
-/** What gets into the message box other than by typing. */
+/** Everything that is inserted into the message box without typing: faces, pasted and dropped content. */
 export function useChatTextArea({ uploadFileType, isWeb, canSendMessage }: Options) {
   const textArea = useTextAreaStore()
   const config = useSysConfigStore()
@@ -53,7 +53,7 @@ export function useChatTextArea({ uploadFileType, isWeb, canSendMessage }: Optio
       if (box) dragEvent(event, uploadFileType.value, box, sizeLimit(), canSendMessage)
     },
 
-    /** The desktop window has no menu of its own. */
+    /** Electron has no default context menu. */
     chatRightEvent(event: MouseEvent): void {
       const box = textArea.messageTextArea
       if (isWeb || !box) return

@@ -13,12 +13,12 @@ const inserts = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean =>
   ctrlKey || metaKey ? key.toLowerCase() === 'v' : key.length === 1 && !altKey
 
 /**
- * The keyboard of an open chat belongs to its message box: whoever clicks around in the conversation writes on where they
- * were, and turns the pages of the conversation from there.
+ * Keeps the focus in the message box of the open chat: after a click in the conversation the user can go on typing.
+ * Page Up and Page Down scroll the conversation.
  */
 export function useKeyboard() {
   const { messageTextArea: box } = storeToRefs(useTextAreaStore())
-  /** Where the user was writing when the box lost the keyboard; it follows what is changed meanwhile. */
+  /** The selection when the message box lost the focus. The browser updates it after edits. */
   let left: Range | undefined
 
   const writeOn = (): void => box.value?.focus()
@@ -26,13 +26,13 @@ export function useKeyboard() {
   useEventListener(box, 'blur', () => {
     left = box.value ? caretIn(box.value)?.cloneRange() : undefined
   })
-  // By itself the browser would begin at the front. A press of the mouse chooses its place after this.
+  // Otherwise the browser puts the caret at the start. After a mouse press it sets the clicked position later.
   useEventListener(box, 'focus', () => {
     if (left && box.value?.contains(left.startContainer)) select(left)
   })
 
   useEventListener('keydown', (event) => {
-    // Nothing that takes keys has the focus, as after marking a text.
+    // No other control has the focus, for example after text was selected.
     const isFree = !document.activeElement?.closest(CONTROLS)
     if (isFree && inserts(event) && box.value && !isCovered(box.value)) writeOn()
     const isPage = event.key === 'PageUp' || event.key === 'PageDown'
@@ -44,9 +44,9 @@ export function useKeyboard() {
 
   return {
     writeOn,
-    /** Call it before a click in the conversation takes effect: what it opens then gives the keyboard back to the box. */
+    /** Call it before a click takes effect: a dialog that opens then returns the focus to the message box. */
     writeOnAfterClick({ detail, target }: MouseEvent): void {
-      // Whoever presses buttons by keys goes on from there, and marked text stays marked.
+      // Not for clicks by keyboard, and not if text is selected.
       const isElsewhere = detail === 0 || getSelection()?.isCollapsed === false
       if (!isElsewhere && !(target as Element).closest(FIELDS)) writeOn()
     },

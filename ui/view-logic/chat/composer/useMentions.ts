@@ -22,7 +22,7 @@ export interface AtMenuState {
 const isBehindAt = ({ startContainer: node, startOffset }: Range): boolean =>
   node instanceof Text && node.data[startOffset - 1] === '@'
 
-/** What was typed from the "@" up to the caret; nothing once the user has gone elsewhere. */
+/** The text between the "@" and the caret; undefined if the caret has left it. */
 function typedRange(at: Range, caret: Range): Range | undefined {
   if (!isBehindAt(at) || caret.compareBoundaryPoints(Range.START_TO_START, at) < 0) return undefined
   const range = at.cloneRange()
@@ -30,12 +30,12 @@ function typedRange(at: Range, caret: Range): Range | undefined {
   return range.toString().includes('\n') ? undefined : range
 }
 
-/** Mentions of members: chosen from a menu that follows what is typed behind an "@", and found again in the text. */
+/** Mentions of group members: a menu that is filtered by the text after an "@", and the mentioned ids of a text. */
 export function useMentions({ chat, users, isMaster, messageContent }: Options) {
   const textArea = useTextAreaStore()
   const atMenu = shallowRef<AtMenuState>()
   const atKeyword = ref('')
-  /** Behind the "@" that opened the menu. */
+  /** The position after the "@" that opened the menu. */
   let at: Range | undefined
 
   const caret = (): Range | undefined => (textArea.messageTextArea ? caretIn(textArea.messageTextArea) : undefined)
@@ -57,7 +57,7 @@ export function useMentions({ chat, users, isMaster, messageContent }: Options) 
     atMenu.value = { x, y, entries: atMenuEntries(isMaster.value, users.value) }
   }
 
-  /** The caret can also leave the name that is being typed. */
+  /** Updates the keyword, or closes the menu if the caret has left it. */
   function atEvent(): void {
     if (!atMenu.value) return
     const keyword = typed()?.toString()
@@ -76,7 +76,7 @@ export function useMentions({ chat, users, isMaster, messageContent }: Options) 
     { flush: 'sync' },
   )
 
-  /** Puts the chosen name in place of what was typed to find it. */
+  /** Replaces the typed keyword by the chosen name. */
   function atCallback(name: string): void {
     const box = textArea.messageTextArea
     if (box) insertText(box, `[${name}]`, typed())

@@ -4,12 +4,14 @@ import { useUserStore } from '@/store/userStore'
 import type { Message } from '@/types'
 import { ChatUtils } from '@/utils/ChatUtils'
 
-/** Several messages as one; its new chat and sender come with the sending. */
+/** Several messages merged into one. The target chat and the sender are set when it is sent. */
 export interface ForwardBundle extends Message {
   extend: { messageList: Message[] }
 }
 
-/** Whose talk it was: whoever has said the given message comes first. A remark stays between the user and this client. */
+/**
+ * The participants for the title, with the sender of the first message first. Remarks are private: use the real names.
+ */
 function nameTalk(message?: Message): string {
   if (message?.chatType !== ChatType.FRIEND) return hookTranslate('chat.forward.groupChat')
   const { user, getMapUser } = useUserStore()
@@ -18,7 +20,7 @@ function nameTalk(message?: Message): string {
   return hookTranslate('chat.forward.chatBetween', { from, to })
 }
 
-/** `messages` stand in the order in which they were chosen. */
+/** `messages` are in the order in which the user selected them. */
 export const buildForwardBundle = (messages: readonly Message[]): ForwardBundle => ({
   id: '',
   chatId: '',

@@ -1,14 +1,14 @@
 import { until } from '@vueuse/core'
+import { signInSignal } from '@/api/session'
 import { SendCode } from '@/enum'
 import { buildForwardWireMessage } from '@/store/services/MessageBuilder'
 import { sendOptimisticMessage, whenDelivered } from '@/store/services/optimisticSend'
-import { useUserStore } from '@/store/userStore'
 import { useWsStore } from '@/store/wsStore'
 import type { Chat, Message } from '@/types'
 
 const CONNECTION_TIMEOUT_MS = 15_000
 
-/** What is sent; its new chat and sender come with the sending. */
+/** The content of a copy. The target chat and the sender are set when it is sent. */
 export type ForwardContent = Pick<Message, 'messageType' | 'content' | 'extend'>
 
 /**
@@ -21,19 +21,19 @@ export async function forwardMessages(
   tellSuccess: (chatCount: number) => void,
 ): Promise<void> {
   const connection = useWsStore()
-  const userStore = useUserStore()
-  const userId = userStore.user?.id
-  // All are made before the first one leaves: if one can't be, a second try sends none twice.
+  const signIn = signInSignal()
+  // Create all copies first: if one fails, nothing has been sent, and a retry sends no duplicates.
   const copies = messages.map((message) => targets.map(({ id, type }) => buildForwardWireMessage(message, id, type)))
   let waitsForLink = true
   for (const [place, sameCopies] of copies.entries()) {
     if (place > 0) {
-      // Hundreds of them at once would hold up the window, and without a link only a few dozen can wait.
+      // Yield to the page between messages, and wait for the connection: the outgoing queue holds only a few dozen
+      // frames.
       await new Promise((resolve) => setTimeout(resolve))
       if (waitsForLink) await until(() => connection.connected).toBe(true, { timeout: CONNECTION_TIMEOUT_MS })
       waitsForLink = connection.connected
     }
-    if (userStore.user?.id !== userId) throw new Error('The sign-in has ended on the way')
+    signIn.throwIfAborted()
     for (const copy of sameCopies) sendOptimisticMessage(SendCode.MESSAGE, copy)
   }
   void countChatsReached(copies.flat()).then((count) => count && tellSuccess(count))

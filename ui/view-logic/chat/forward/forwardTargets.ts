@@ -5,10 +5,9 @@ import { useGroupStore } from '@/store/groupStore'
 import type { Chat, UserSelectItem } from '@/types'
 import { createSelectItemFromChat, createSelectItemFromUser } from '@/view-logic/picker/selectItems'
 
-/** Where messages can be forwarded to. */
 export type ForwardTarget = Pick<Chat, 'id' | 'name' | 'avatar' | 'type'>
 
-/** Everybody who can be written to, each once: the chats in their order, then all other friends and groups. */
+/** All possible targets without duplicates: the chats in the order of the list, then other friends and groups. */
 export function listForwardTargets(): UserSelectItem[] {
   const items = [
     ...useChatStore().chats.map(createSelectItemFromChat),
@@ -17,6 +16,6 @@ export function listForwardTargets(): UserSelectItem[] {
       createSelectItemFromChat({ id, name, avatar, type: ChatType.GROUP }),
     ),
   ]
-  // Of two with one id the later one knows more, and stands where the first did.
+  // If an id occurs twice, use the later details at the earlier position.
   return [...new Map(items.filter(({ id }) => id).map((item) => [item.id, item])).values()]
 }

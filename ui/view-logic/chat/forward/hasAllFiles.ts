@@ -6,7 +6,7 @@ import { missingFileOf } from '@/store/services/pendingUploads'
 import type { Message } from '@/types'
 import { getMediaAddress } from '../mediaAddress'
 
-/** Whether the files of all messages can be had; else it says what is the matter with one. */
+/** Returns true if the files of all messages are on the server. Otherwise shows the reason. */
 export async function hasAllFiles(messages: readonly Message[]): Promise<boolean> {
   for (const message of messages) {
     const missing = missingFileOf(message)
@@ -15,7 +15,7 @@ export async function hasAllFiles(messages: readonly Message[]): Promise<boolean
       messageWarning(hookTranslate('collect.messages.sourceUnavailable'))
       return false
     }
-    // Only its sender hears at once that a file has arrived.
+    // Only the sender is notified when the file has arrived: ask the server.
     if (!missing || (missing === 'awaited' && address && (await UploadApi.isStored(address)))) continue
     if (missing === 'failed') messageWarning(hookTranslate('chat.file.uploadFailedTitle'))
     else messageInfo(hookTranslate('chat.file.uploading'))

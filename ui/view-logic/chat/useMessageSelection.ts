@@ -1,23 +1,26 @@
 import { useEventListener } from '@vueuse/core'
 import { type Ref, shallowRef } from 'vue'
 import { select } from './composer/boxEditing'
-import { readMarked } from './markedText'
 import type { ChatMessageRowItem } from './messageRows'
+import { readSelected } from './selectedText'
 
 const keyOf = (node?: Node | null): string | undefined =>
   (node instanceof Element ? node : node?.parentElement)?.closest<HTMLElement>('[data-key]')?.dataset.key
 
 interface Options {
-  /** Holds the rows; each has its key in `data-key`. */
+  /** Contains the rows. Each has its key in `data-key`. */
   list: Readonly<Ref<HTMLElement | null>>
   rows: Readonly<Ref<readonly ChatMessageRowItem[]>>
 }
 
-/** Lets a stretch of the conversation be marked and copied that is longer than what is in the page. */
-export function useMarkedMessages({ list, rows }: Options) {
-  /** Keys of the rows with the ends of the mark, or with the keyboard: both last only while their rows are in the page. */
+/** Allows selecting and copying more messages than are rendered. */
+export function useMessageSelection({ list, rows }: Options) {
+  /** Keys of the rows that contain the ends of the selection or the focus. They must stay rendered. */
   const ends = shallowRef<readonly string[]>([])
-  /** Where the last click was. From there Shift marks, though the keyboard has gone back to the message box. */
+  /**
+   * The position of the last click. Shift-clicks extend the selection from there, although the message box has the
+   * focus.
+   */
   let clicked: Range | undefined
 
   const markedRange = (): Range | undefined => {
@@ -48,11 +51,11 @@ export function useMarkedMessages({ list, rows }: Options) {
     }
     const from = placeOf(range.startContainer, 0)
     const stretch = rows.value.slice(from, placeOf(range.endContainer, rows.value.length) + 1)
-    // What is all in the page the browser copies by itself, with its pictures.
+    // If all selected rows are rendered, the browser copies them itself, with pictures.
     const drawn = new Map([...(list.value?.children ?? [])].map((row) => [keyOf(row), row]))
     if (stretch.every(({ key }) => drawn.has(key))) return
     event.preventDefault()
-    const { text, html } = readMarked(stretch, range, (key) => drawn.get(key))
+    const { text, html } = readSelected(stretch, range, (key) => drawn.get(key))
     event.clipboardData.setData('text/plain', text)
     event.clipboardData.setData('text/html', html)
   })

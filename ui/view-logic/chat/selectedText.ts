@@ -6,9 +6,9 @@ import { nameFaces } from '@/utils/FaceUtils'
 import { formatTimeDivider } from '@/utils/formatTimeDivider'
 import { escapeText, readText, renewMarkup } from './composer/boxContent'
 import type { ChatMessageRowItem } from './messageRows'
-import { speakerOf, wordsOf } from './messageWords'
+import { senderNameOf, summarizeMessage } from './messageSummary'
 
-/** What is marked of an element's content. */
+/** The selected part of an element, as HTML. */
 function markedPart(marked: Range, element: Element): string {
   const part = document.createRange()
   part.selectNodeContents(element)
@@ -19,22 +19,22 @@ function markedPart(marked: Range, element: Element): string {
   return holder.innerHTML
 }
 
-/** The lines of a message as they stand in the page: who speaks, then what they say. */
+/** The selected lines of a message: the sender, then the content. */
 function linesOf(message: Message, marked: Range, row?: Element): string[] {
   const isText = message.messageType === MessageType.TEXT
   const bubble = isText ? row?.querySelector('.message-text') : null
-  const html = isText ? ChatUtils.transformXss(message.content ?? '') : escapeText(wordsOf(message))
+  const html = isText ? ChatUtils.transformXss(message.content ?? '') : escapeText(summarizeMessage(message))
   const words = bubble ? markedPart(marked, bubble) : html
   const isFromStart = !bubble || marked.comparePoint(bubble, 0) >= 0
-  const speaker = words && isFromStart ? escapeText(speakerOf(message)) : ''
+  const speaker = words && isFromStart ? escapeText(senderNameOf(message)) : ''
   return [speaker, renewMarkup(ChatUtils.cleanHtml(words))].filter((line) => line !== '')
 }
 
-/** A marked stretch of a conversation for the clipboard, whether its rows are in the page or not. */
-export function readMarked(
+/** The selected part of a conversation as text and HTML. It may include rows that aren't rendered. */
+export function readSelected(
   rows: readonly ChatMessageRowItem[],
   marked: Range,
-  /** The element of a row that is in the page. */
+  /** Returns the element of a rendered row. */
   elementOf: (key: string) => Element | undefined,
 ): { text: string; html: string } {
   const lines = rows.flatMap((row) => {
@@ -44,7 +44,7 @@ export function readMarked(
   })
   const template = document.createElement('template')
   template.innerHTML = lines.join('\n')
-  // Only the markup has the faces as pictures.
+  // Faces are images in the HTML and names in the text.
   return {
     text: nameFaces(readText(template.content)),
     html: `<div style="white-space: pre-wrap">${template.innerHTML}</div>`,

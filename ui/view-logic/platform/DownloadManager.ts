@@ -3,30 +3,30 @@ import { hookTranslate } from '@/locales'
 
 const DEFAULT_TIMEOUT_MS = 30_000
 
-interface Mark {
+interface RunningDownload {
   url: string
   timeout: ReturnType<typeof setTimeout>
 }
 
-const nameOfNow = (): string => `download-${Date.now()}`
+const createDefaultName = (): string => `download-${Date.now()}`
 
-/** The given name, else the last part of the address. */
+/** Returns the given name, or else the last part of the URL path. */
 export function resolveDownloadFileName(url: string | undefined, fileName: string | undefined): string {
   const given = fileName?.trim()
   if (given) return given
-  if (!url) return nameOfNow()
+  if (!url) return createDefaultName()
   try {
     const [path = ''] = decodeURIComponent(url).split(/[?#]/)
-    return path.split('/').at(-1) || nameOfNow()
+    return path.split('/').at(-1) || createDefaultName()
   } catch (error) {
     console.warn('[DownloadManager] Failed to parse file name, falling back to default name', error)
-    return nameOfNow()
+    return createDefaultName()
   }
 }
 
-/** Keeps a view from asking the host for a download that still runs. */
+/** Prevents a second download of the same file while the first one runs. */
 class DownloadManager {
-  private readonly downloadingFiles = new Map<string, Mark>()
+  private readonly downloadingFiles = new Map<string, RunningDownload>()
 
   generateFileKey(url: string, fileName: string): string {
     return `${url}_${resolveDownloadFileName(url, fileName)}`
@@ -51,9 +51,9 @@ class DownloadManager {
     return true
   }
 
-  /** The host fetches an address once at a time, whatever names it is asked for by, and reports the one it stored. */
+  /** Releases every name of the address: the host downloads it once and reports a single name. */
   finishDownload(url: string): void {
-    for (const [key, mark] of this.downloadingFiles) if (mark.url === url) this.release(key)
+    for (const [key, download] of this.downloadingFiles) if (download.url === url) this.release(key)
   }
 
   cancelDownload(url: string, fileName: string): void {

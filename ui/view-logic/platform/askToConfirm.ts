@@ -6,18 +6,15 @@ interface Question {
   text: string
   title?: string
   type?: 'warning' | 'info'
-  /** What the button does, where that is not clear. */
+  /** The label of the confirm button, if "OK" doesn't say what it does. */
   confirmText?: string
-  /**
-   * Of work that goes on whatever page is open: no change of page takes the question away, and no key or click answers it
-   * that was meant for something else.
-   */
+  /** About background work: the dialog stays open when the page changes and takes no focus, so no key answers it by accident. */
   isLasting?: boolean
-  /** It can't be undone: a key that is held down for too long doesn't do it. */
+  /** Cannot be undone: the confirm button has no focus, so a held Enter key doesn't press it. */
   isFinal?: boolean
 }
 
-/** Asks before something is done; false when the user would rather not. */
+/** Asks the user to confirm an action. Resolves to false if the user cancels or the dialog is closed. */
 export const askToConfirm = ({
   text,
   title = hookTranslate('common.dialog.confirm'),
@@ -27,13 +24,13 @@ export const askToConfirm = ({
   isFinal = false,
 }: Question): Promise<boolean> =>
   new Promise((resolve) => {
-    // A box that somebody else closes tells nobody but its content.
+    // `ElMessageBox.close()` never settles its promise: resolve to false when the content unmounts.
     const message = () => h('p', { onVnodeUnmounted: () => setTimeout(resolve, 0, false) }, text)
     ElMessageBox.confirm(message, title, {
       type,
       confirmButtonText: confirmText,
       cancelButtonText: hookTranslate('common.actions.cancel'),
-      // The second half of a double click is no answer.
+      // The second click of a double click may hit the backdrop.
       closeOnClickModal: false,
       closeOnHashChange: !isLasting,
       autofocus: !isLasting && !isFinal,

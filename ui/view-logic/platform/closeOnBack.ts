@@ -2,9 +2,9 @@
 const CLOSABLE = '[aria-modal=true], dialog:modal, [popover], .el-image-viewer__wrapper'
 const hasClosable = (): boolean => [...document.querySelectorAll(CLOSABLE)].some((layer) => layer.checkVisibility())
 
-/** "Back" is meant for what lies before the eyes: it closes a dialog or drawer as Escape does, and the page stays. */
+/** The browser's "Back" closes an open dialog, drawer or menu, like Escape, instead of leaving the page. */
 export function closeOnBack(): void {
-  // Older browsers don't ask. What the client itself leads back to is never held up.
+  // Older browsers have no Navigation API. `userInitiated` is false for the client's own `router.back()`.
   globalThis.navigation?.addEventListener('navigate', (event) => {
     if (event.navigationType !== 'traverse' || !event.userInitiated || !hasClosable()) return
     event.preventDefault()

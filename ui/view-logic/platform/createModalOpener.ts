@@ -2,7 +2,7 @@ import type { Component } from 'vue'
 import { signInSignal } from '@/api/session'
 import { mountModalApp } from './mountModalApp'
 
-/** Opens a dialog whose view is loaded when it is first wanted. Whoever presses twice meanwhile gets it once. */
+/** Returns a function that loads a dialog's view and opens it. Ignores further calls while the view is loading. */
 export function createModalOpener<Props extends Record<string, unknown>>(load: () => Promise<{ default: Component }>) {
   let isLoading = false
   return async (props: Props): Promise<void> => {

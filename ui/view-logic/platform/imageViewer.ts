@@ -15,7 +15,7 @@ const Viewer = defineComponent<{ urlList: string[]; initialIndex: number; closeD
   { props: ['urlList', 'initialIndex', 'closeDialog'] },
 )
 
-/** Opens the viewer over the given pictures. */
+/** Opens the given pictures in the viewer. */
 export const previewImages = (urlList: string[], initialIndex = 0): (() => void) =>
   mountModalApp(Viewer, { urlList, initialIndex })
 
@@ -24,7 +24,7 @@ const isMarked = (element: HTMLElement): element is HTMLImageElement => groups.h
 
 function open(event: Event): void {
   const clicked = event.currentTarget as HTMLImageElement
-  // Asked at the click: the pictures of the group that are on the page now, in the page's order.
+  // Collected at each click, because messages come and go.
   const pictures = [...document.querySelectorAll<HTMLImageElement>('img[data-preview]')].filter(
     (picture) => isMarked(picture) && groups.get(picture) === groups.get(clicked),
   )
@@ -50,7 +50,7 @@ export const vPreview: Directive<HTMLImageElement, string> = {
   },
 }
 
-/** Gives an application the viewer. */
+/** Registers the viewer and the directive in a Vue application. */
 export const imageViewer = {
   install(app: App): void {
     app.component('ImageViewer', ElImageViewer)

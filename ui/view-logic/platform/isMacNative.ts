@@ -1,2 +1,2 @@
-/** There the system puts its own buttons into the upper left corner of the window. */
+/** Returns true in the macOS client, where the system draws window buttons in the upper left corner. */
 export const isMacNative = (): boolean => globalThis.desktopBridge?.process.platform === 'darwin'

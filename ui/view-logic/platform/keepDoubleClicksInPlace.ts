@@ -1,20 +1,19 @@
-/** What a click presses or, where it presses nothing, what lies above the page there, with all around it that closes it. */
-const PLACES = 'button, a, [role=button], .el-overlay, .el-image-viewer__wrapper, dialog, [popover]'
+/** What a click acts on: a control, or else the dialog, picture or menu around it, whose backdrop may close it. */
+const CLICKABLE = 'button, a, [role=button], .el-overlay, .el-image-viewer__wrapper, dialog, [popover]'
 
 /**
- * Both halves of a double click are for what it begins on. The second one answers no dialog that the first has opened,
- * doesn't close it, and presses nothing that has come in the place of what is gone: the button of the next row, or
- * whatever lay behind a dialog.
+ * Ignores the second click of a double click if it hits something else than the first: a dialog that the first one opened,
+ * or the button of the next row, which moved up.
  */
 export function keepDoubleClicksInPlace(): void {
   let first: Element | null = null
   const listen = (event: MouseEvent): void => {
-    const place = event.target instanceof Element ? event.target.closest(PLACES) : null
-    if (event.detail === 2 && place !== first) {
+    const clicked = event.target instanceof Element ? event.target.closest(CLICKABLE) : null
+    if (event.detail === 2 && clicked !== first) {
       event.stopPropagation()
       event.preventDefault()
     }
-    first = place
+    first = clicked
   }
   document.addEventListener('click', listen, { capture: true })
 }

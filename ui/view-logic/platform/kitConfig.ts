@@ -4,7 +4,7 @@ import { shallowReactive } from 'vue'
 import { UI_KIT_OVERLAY_Z_INDEX } from '@/constants/stacking'
 import { ensureLocaleStore } from '@/locales/localeStore'
 
-/** One configuration of the kit for everything on the page, so that what opens apart speaks and stacks like the rest. */
+/** Element Plus settings, shared by the page and the applications of `mountModalApp`: same language, common z-index. */
 export const kitConfig = shallowReactive({
   zIndex: UI_KIT_OVERLAY_Z_INDEX,
   get locale() {

@@ -6,18 +6,18 @@ import { kitConfig } from './kitConfig'
 import { type IWindowControl, windowControlKey } from './windowControl'
 
 interface MountModalOptions {
-  /** Runs after the view has been taken down. */
+  /** Called after the view was unmounted. */
   onClosed?: () => void
-  /** Lets the view's navigation move the main page. */
+  /** Installs the main page's router. */
   withRouter?: boolean
-  /** Installs or provides more on the view's application before it is mounted. */
+  /** Called before the application is mounted, for more plug-ins or injections. */
   setup?: (app: App) => void
 }
 
 const openViews = new Set<() => void>()
 
 let mainRouter: Plugin | undefined
-/** The router knows the pages, which know this file: it is handed over once it exists. */
+/** Set by `core.ts`: importing the router here would be circular. */
 export const setModalRouter = (router: Plugin): void => {
   mainRouter = router
 }
@@ -27,12 +27,12 @@ export const setModalWindowControl = (windowControl: IWindowControl): void => {
   mainWindowControl = windowControl
 }
 
-/** What a sign-in has opened ends with it. */
+/** Closes all views at sign-out. */
 export const closeMountedApps = (): void => {
   for (const close of [...openViews]) close()
 }
 
-/** Opens a view apart from the page's own tree and returns what closes it; the view gets the same as `closeDialog`. */
+/** Mounts a view in a Vue application of its own. Returns a function that closes it; the view gets it as `closeDialog`. */
 export function mountModalApp(
   component: Component,
   props: Record<string, unknown> = {},

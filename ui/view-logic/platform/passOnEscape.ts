@@ -1,12 +1,12 @@
-/** The kit's selects keep every Escape to themselves. While one is closed, the key is for the dialog around it. */
+/** `ElSelect` stops every Escape event, even while its list is closed: passes it on, so that it closes the dialog. */
 export function passOnEscape(): void {
   const listen = (event: KeyboardEvent): void => {
     const { key, target } = event
     if (key !== 'Escape' || !(target instanceof Element) || target.ariaExpanded !== 'false') return
-    const surroundings = target.closest('.el-select')?.parentElement
-    if (!surroundings) return
+    const parent = target.closest('.el-select')?.parentElement
+    if (!parent) return
     event.stopPropagation()
-    surroundings.dispatchEvent(new KeyboardEvent('keydown', event))
+    parent.dispatchEvent(new KeyboardEvent('keydown', event))
   }
   document.addEventListener('keydown', listen, { capture: true })
 }

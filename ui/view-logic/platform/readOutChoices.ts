@@ -1,4 +1,4 @@
-/** The kit's selects show what is chosen beside the field that has the keyboard, so screen readers passed over it. */
+/** `ElSelect` shows its value beside the focused input: links the two, so that screen readers read the value. */
 export function readOutChoices(): void {
   document.addEventListener('focusin', ({ target }) => {
     if (!(target instanceof HTMLInputElement) || target.role !== 'combobox') return

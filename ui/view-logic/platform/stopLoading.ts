@@ -1,8 +1,8 @@
 import type { VNode } from 'vue'
 
 /**
- * For a picture that leaves the page. A download that hangs would keep all that stood around it in memory, and be all
- * that the next view of the same picture gets.
+ * For `@vue:before-unmount` of an image: cancels its download. A stalled one would keep the removed elements in memory,
+ * and the next image with the same URL would wait for it.
  */
 export const stopLoading = ({ el }: VNode): void => {
   if (el instanceof HTMLImageElement && !el.complete) el.removeAttribute('src')

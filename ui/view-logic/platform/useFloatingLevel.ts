@@ -1,21 +1,21 @@
 import { useZIndex } from 'element-plus'
 import { type Ref, ref, watch } from 'vue'
 
-/** The buttons of all folded drawers lie above whichever drawer has come last. */
+/** Shared: the resume buttons of all folded drawers are above the latest drawer. */
 const resumeZIndex = ref(0)
 
-/** Whoever rings while a dialog is open has to be seen and answered: a drawer lies above all that was open before. */
+/** Puts a drawer above everything that is open when it expands: an incoming call must be visible over a dialog. */
 export function useFloatingLevel(isExpanded: Readonly<Ref<boolean>>) {
   const { nextZIndex } = useZIndex()
   const zIndex = ref(0)
 
-  function rise(): void {
+  function moveToTop(): void {
     zIndex.value = nextZIndex()
     resumeZIndex.value = nextZIndex()
   }
-  rise()
+  moveToTop()
   watch(isExpanded, (expands) => {
-    if (expands) rise()
+    if (expands) moveToTop()
   })
   return { zIndex, resumeZIndex }
 }

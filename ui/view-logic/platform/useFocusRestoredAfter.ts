@@ -1,15 +1,15 @@
 import { type Ref, watch } from 'vue'
 
-/** Controls that are disabled while something runs lose the keyboard. Afterwards it is back where it was. */
+/** Restores the focus that a control loses while it is disabled during an operation. */
 export function useFocusRestoredAfter(isRunning: Ref<boolean>): void {
-  let left: Element | null = null
+  let previous: Element | null = null
   const remember = (runs: boolean): void => {
-    if (runs) left = document.activeElement
+    if (runs) previous = document.activeElement
   }
-  const giveBack = (runs: boolean): void => {
-    if (!runs && document.activeElement === document.body && left instanceof HTMLElement) left.focus()
+  const restore = (runs: boolean): void => {
+    if (!runs && document.activeElement === document.body && previous instanceof HTMLElement) previous.focus()
   }
   // Before the controls are disabled, and once they are enabled again.
   watch(isRunning, remember, { flush: 'sync' })
-  watch(isRunning, giveBack, { flush: 'post' })
+  watch(isRunning, restore, { flush: 'post' })
 }

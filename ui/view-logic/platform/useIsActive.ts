@@ -1,6 +1,6 @@
 import { onActivated, onDeactivated, onUnmounted, type Ref, readonly, ref } from 'vue'
 
-/** Whether a page inside `KeepAlive` is the one in sight. */
+/** True while a page inside `KeepAlive` is the visible one. */
 export function useIsActive(): Readonly<Ref<boolean>> {
   const isActive = ref(false)
   const leave = (): void => {

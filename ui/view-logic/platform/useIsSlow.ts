@@ -1,9 +1,9 @@
 import { type Ref, ref, watch } from 'vue'
 
-/** Most loads are over before anybody needs to see that they run. */
-export const PATIENCE_MS = 300
+/** Shorter loads show no indicator, which would only flicker. */
+export const SLOW_LOAD_MS = 300
 
-/** Whether a load takes long enough to be shown. */
+/** True once a load has taken long enough to show an indicator. */
 export function useIsSlow(isLoading: Readonly<Ref<boolean>>): Readonly<Ref<boolean>> {
   const isSlow = ref(false)
   watch(
@@ -11,10 +11,10 @@ export function useIsSlow(isLoading: Readonly<Ref<boolean>>): Readonly<Ref<boole
     (runs, _before, onCleanup) => {
       isSlow.value = false
       if (!runs) return
-      const patience = setTimeout(() => {
+      const timeout = setTimeout(() => {
         isSlow.value = true
-      }, PATIENCE_MS)
-      onCleanup(() => clearTimeout(patience))
+      }, SLOW_LOAD_MS)
+      onCleanup(() => clearTimeout(timeout))
     },
     { immediate: true },
   )

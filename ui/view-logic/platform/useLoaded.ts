@@ -1,31 +1,33 @@
 import { ref, shallowRef } from 'vue'
+import { createLatestGuard } from '@/utils/async'
 
-/** Something that the server keeps, as last loaded, and how the latest load fares. A failed load leaves what there was. */
+/** Data from the server with its load state. A failed load keeps the previous value. */
 export function useLoaded<T>(fetch: () => Promise<T>, onError?: (error: unknown) => void) {
   const value = shallowRef<T>()
   const isLoading = ref(false)
   const hasFailed = ref(false)
-  let latest = 0
+  const loads = createLatestGuard()
 
   async function load(): Promise<void> {
-    const own = ++latest
+    loads.cancel()
+    const isCurrent = loads.start()
     isLoading.value = true
     hasFailed.value = false
     try {
-      const answer = await fetch()
-      if (own === latest) set(answer)
+      const loaded = await fetch()
+      if (isCurrent()) set(loaded)
     } catch (error) {
       console.error('Not loaded:', error)
-      if (own !== latest) return
+      if (!isCurrent()) return
       isLoading.value = false
       hasFailed.value = true
       onError?.(error)
     }
   }
 
-  /** For what is known without asking; whatever is still on its way no longer counts. */
+  /** Sets a value that is known without a request, and cancels a running load. */
   function set(known: T): void {
-    latest += 1
+    loads.cancel()
     value.value = known
     isLoading.value = false
     hasFailed.value = false

@@ -3,7 +3,7 @@ import { onMounted, ref, watch } from 'vue'
 import { NARROW_LAYOUT_BREAKPOINT_PX } from '@/constants/layout'
 import { drawerWidth } from './pageBesideDrawer'
 
-/** Whether the page has room for one pane only, in a narrow window or beside a call; known once the view is mounted. */
+/** `isNarrow` is true if the page has room for one pane only: in a narrow window or beside a call. Set on mount. */
 export function useNarrowLayout() {
   const isNarrow = ref(false)
   const evaluate = (): void => {

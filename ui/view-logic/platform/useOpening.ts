@@ -1,32 +1,34 @@
 import { ref } from 'vue'
+import { createLatestGuard } from '@/utils/async'
 
-interface Wish<T> {
+interface Opening<T> {
   load: () => Promise<T>
-  show: (answer: T) => void
+  show: (loaded: T) => void
   onError: (error: unknown) => void
 }
 
-/** Opens what must be loaded first. Of several wishes the last one counts, and none that has been forgotten meanwhile. */
+/** Loads data, then shows it. Only the latest call counts; `forget` cancels it. */
 export function useOpening() {
   const isOpening = ref(false)
-  let latest = 0
+  const openings = createLatestGuard()
 
   function forget(): void {
-    latest += 1
+    openings.cancel()
     isOpening.value = false
   }
 
-  async function open<T>({ load, show, onError }: Wish<T>): Promise<void> {
-    const own = ++latest
+  async function open<T>({ load, show, onError }: Opening<T>): Promise<void> {
+    openings.cancel()
+    const isCurrent = openings.start()
     isOpening.value = true
     try {
-      const answer = await load()
-      if (own === latest) show(answer)
+      const loaded = await load()
+      if (isCurrent()) show(loaded)
     } catch (error) {
       console.error('Not opened:', error)
-      if (own === latest) onError(error)
+      if (isCurrent()) onError(error)
     }
-    if (own === latest) isOpening.value = false
+    if (isCurrent()) isOpening.value = false
   }
 
   return { isOpening, open, forget }

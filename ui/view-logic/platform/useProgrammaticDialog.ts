@@ -1,6 +1,6 @@
 import { nextTick, onMounted, ref } from 'vue'
 
-/** The open state of a dialog in an application of its own: it opens once it is there, and closes before it goes. */
+/** The open state of a dialog mounted by `mountModalApp`: opens it after mounting, so that it animates in and out. */
 export function useProgrammaticDialog(closeDialog: () => void) {
   const open = ref(false)
   onMounted(async () => {
@@ -12,7 +12,7 @@ export function useProgrammaticDialog(closeDialog: () => void) {
     requestClose: (): void => {
       open.value = false
     },
-    /** For the kit's "closed": the dialog is out of sight. */
+    /** For the `closed` event, after the animation. */
     handleClosed: closeDialog,
   }
 }

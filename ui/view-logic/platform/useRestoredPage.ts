@@ -1,7 +1,7 @@
 import { useEventListener } from '@vueuse/core'
 import { onActivated, type Ref } from 'vue'
 
-/** A page that is kept while others are shown comes back as it was left: scrolled, and with the keyboard in its place. */
+/** Restores scroll position and focus when a page inside `KeepAlive` is shown again. */
 export function useRestoredPage(page: Readonly<Ref<HTMLElement | null>>): void {
   let top = 0
   let focused: HTMLElement | undefined
@@ -13,7 +13,7 @@ export function useRestoredPage(page: Readonly<Ref<HTMLElement | null>>): void {
   })
   onActivated(() => {
     if (page.value) page.value.scrollTop = top
-    // Whoever has come by a link goes on from there.
+    // Keep the focus on a link that led here.
     if (document.activeElement === document.body) focused?.focus({ preventScroll: true })
   })
 }

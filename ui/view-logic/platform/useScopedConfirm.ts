@@ -1,7 +1,7 @@
 import { ElMessageBox } from 'element-plus'
 import { onScopeDispose } from 'vue'
 
-/** For views that others may take away: a question that is still open goes with them. */
+/** Closes an open confirmation dialog when the component that asked unmounts. */
 export function useScopedConfirm() {
   let isAsking = false
   onScopeDispose(() => isAsking && ElMessageBox.close())

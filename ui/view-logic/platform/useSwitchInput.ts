@@ -1,12 +1,11 @@
 import { onMounted, type Ref } from 'vue'
 
-/** What the kit's switch inside an element lacks. */
-export function useSwitchInput(around: Readonly<Ref<HTMLElement | null>>, descriptionIds?: string): void {
+/** Adds to the `ElSwitch` inside `container` what it lacks for keyboards and screen readers. */
+export function useSwitchInput(container: Readonly<Ref<HTMLElement | null>>, descriptionIds?: string): void {
   onMounted(() => {
-    const input = around.value?.querySelector('input')
-    // It takes a name, but no description.
+    const input = container.value?.querySelector('input')
     if (descriptionIds) input?.setAttribute('aria-describedby', descriptionIds)
-    // It also cancels the clicks that come from the keyboard or the label, and screen readers get the state before them.
+    // `ElSwitch` cancels clicks by key or label, so that screen readers would read the previous state.
     input?.addEventListener('click', (event) => event.stopPropagation())
   })
 }

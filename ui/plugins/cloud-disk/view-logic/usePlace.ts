@@ -1,6 +1,6 @@
 import { onScopeDispose, type ShallowRef, shallowRef } from 'vue'
 import { createLatestGuard } from '@/utils/async'
-import { PATIENCE_MS } from '@/view-logic/platform/useIsSlow'
+import { SLOW_LOAD_MS } from '@/view-logic/platform/useIsSlow'
 
 export type ListState = 'unasked' | 'loading' | 'done' | 'failed'
 
@@ -68,7 +68,7 @@ export function usePlace<Place extends object>(start: Place, lists: readonly Pla
     guard.cancel()
     const isCurrent = guard.start()
     // A quick response replaces the previous rows directly; a slow one shows that it loads.
-    loadingTimer ??= setTimeout(showLoading, PATIENCE_MS)
+    loadingTimer ??= setTimeout(showLoading, SLOW_LOAD_MS)
     const wanted = lists.filter((list) => fresh.includes(list) || list.isLoading || !isShown(list))
     const responses = await Promise.all(wanted.map(load))
     if (!isCurrent()) return undefined

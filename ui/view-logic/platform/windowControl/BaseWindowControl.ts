@@ -3,9 +3,8 @@ import type { DownloadHandler, MessageHandler } from './IWindowControl'
 export const LogLevel = { INFO: 'info', WARN: 'warn', ERROR: 'error' } as const
 export type LogLevel = (typeof LogLevel)[keyof typeof LogLevel]
 
-/** What the window controls of the desktop and of a browser build share. */
 export abstract class BaseWindowControl {
-  /** Written out, because a built class loses its own name. */
+  /** A literal, because the build shortens class names. */
   protected abstract readonly className: string
   protected messageHandler: MessageHandler | null = null
   protected downloadHandler: DownloadHandler | null = null

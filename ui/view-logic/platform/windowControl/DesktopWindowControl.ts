@@ -29,7 +29,7 @@ export class DesktopWindowControl extends BaseWindowControl implements IWindowCo
       this.log(LogLevel.INFO, `下载完成: ${fileName}`)
       this.downloadHandler?.(fileUrl, fileName)
     })
-    this.ipcBridge.on(IpcChannel.DOWNLOAD_PROGRESS, this.hearOfEnd)
+    this.ipcBridge.on(IpcChannel.DOWNLOAD_PROGRESS, this.handleProgress)
     this.log(LogLevel.INFO, '初始化完成')
   }
 
@@ -98,7 +98,7 @@ export class DesktopWindowControl extends BaseWindowControl implements IWindowCo
 
   closeRouterWindow = (): void => this.safeSend(IpcChannel.CLOSE_ROUTER_WINDOW)
 
-  /** Drops every listener of these events, also those of views that listen by themselves. */
+  /** Also removes the listeners that views added for these events. */
   cleanup(): void {
     for (const channel of [
       IpcChannel.SUSPEND,
@@ -111,16 +111,16 @@ export class DesktopWindowControl extends BaseWindowControl implements IWindowCo
     ] as const) {
       this.ipcBridge.removeAllListeners(channel)
     }
-    this.ipcBridge.removeListener(IpcChannel.DOWNLOAD_PROGRESS, this.hearOfEnd)
+    this.ipcBridge.removeListener(IpcChannel.DOWNLOAD_PROGRESS, this.handleProgress)
     this.log(LogLevel.INFO, '所有事件监听器已清理')
     this.messageHandler = null
     this.downloadHandler = null
     this.log(LogLevel.INFO, '资源已释放')
   }
 
-  /** Only what was to be saved is reported as downloaded; what fails, or is opened, has ended as well. */
-  private hearOfEnd = (_delivery: unknown, ...report: Events[typeof IpcChannel.DOWNLOAD_PROGRESS]): void => {
-    const [fileUrl, fileName, , , status] = report
+  /** `DOWNLOAD_COMPLETE` reports saved files only: this also covers failures and files that were only opened. */
+  private handleProgress = (_delivery: unknown, ...progress: Events[typeof IpcChannel.DOWNLOAD_PROGRESS]): void => {
+    const [fileUrl, fileName, , , status] = progress
     if (status === 'complete' || status === 'error') this.downloadHandler?.(fileUrl, fileName)
   }
 
@@ -130,10 +130,11 @@ export class DesktopWindowControl extends BaseWindowControl implements IWindowCo
     return true
   }
 
-  /** Read anew each time: a request carries the user who is signed in at that moment. */
   private getCurrentUserId(): string | undefined {
-    const kept = StorageService.readJson('local', STORAGE_KEYS.stores.user) as { user?: { id?: string } | null } | null
-    return kept?.user?.id
+    const stored = StorageService.readJson('local', STORAGE_KEYS.stores.user) as {
+      user?: { id?: string } | null
+    } | null
+    return stored?.user?.id
   }
 
   private listen(channel: HostSignal, callback: () => void): void {

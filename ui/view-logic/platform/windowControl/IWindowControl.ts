@@ -1,6 +1,6 @@
 import type { ResultType } from '../../../../bridge/channels'
 
-/** A cloud-disk folder on the way from the disk's top to a file; `path` joins the folder names by "/". */
+/** A cloud-disk folder that contains a file; `path` joins the folder names from the disk's root by "/". */
 export interface FolderInfo {
   id: string
   path: string
@@ -14,7 +14,7 @@ export interface WindowOptions {
 export type MessageHandler = (type: ResultType, text: string) => unknown
 export type DownloadHandler = (fileUrl: string, fileName: string) => unknown
 
-/** How views reach the desktop host. No operation answers or fails; results come back through the two handlers. */
+/** The views' access to the desktop host. No method returns a result or throws: results arrive at the two handlers. */
 export interface IWindowControl {
   readonly isWeb: boolean
   setMessageHandler(handler: MessageHandler): void
@@ -29,7 +29,7 @@ export interface IWindowControl {
   quitApp(): void
   flashIcon(): void
   clearFlashIcon(): void
-  /** `folderId` names the folder that is being downloaded, if the file is part of one. */
+  /** `folderId` is set if the file is downloaded as part of a folder. */
   saveFileToLocal(fileUrl: string, fileName: string, fileHash?: string, folderId?: string): void
   saveCloudFileToLocal?(fileUrl: string, fileName: string, fileHash: string | undefined, folders: FolderInfo[]): void
   createFolderIndexes(folders: FolderInfo[]): void

@@ -3,7 +3,7 @@ import type { IWindowControl } from './IWindowControl'
 
 export const windowControlKey: InjectionKey<IWindowControl> = Symbol('windowControl')
 
-/** For views that may also run in an application without a window control. */
+/** Returns undefined in an application without a window control. */
 export const useInjectWindowControlOptional = (): IWindowControl | undefined => inject(windowControlKey, undefined)
 
 export function useInjectWindowControl(): IWindowControl {

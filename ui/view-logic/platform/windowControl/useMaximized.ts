@@ -1,17 +1,14 @@
 import { createSharedComposable, useDebounceFn, useEventListener } from '@vueuse/core'
 import { ref } from 'vue'
 
-/** A page hears of its new size before its window's size is known to it. */
+/** `outerWidth` changes a moment after the resize event. */
 const SETTLING_MS = 100
 
-// Nothing fills a screen whose size is unknown.
+// The screen size can be 0 if it is unknown.
 const fillsScreen = ({ availWidth, availHeight } = screen): boolean =>
   outerWidth >= (availWidth || Infinity) && outerHeight >= (availHeight || Infinity)
 
-/**
- * Whether the window is maximised, for every bar that it shows. The button is not the only way there, and the host tells
- * of none: the window's size does.
- */
+/** True while the window is maximised. Derived from its size, because the host doesn't report it. */
 export const useMaximized = createSharedComposable(() => {
   const isMaximized = ref(fillsScreen())
   const look = useDebounceFn(() => {

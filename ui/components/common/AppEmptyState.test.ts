@@ -6,7 +6,7 @@ import { store } from '@/locales/localeStore'
 import { useWsStore } from '@/store/wsStore'
 import AppEmptyState from './AppEmptyState.vue'
 
-it('tries again by itself once the link is back, if something has failed', async () => {
+it('retries a failed load when the connection is back', async () => {
   const mountWith = (failure: string) =>
     mount(AppEmptyState, { props: { failure }, global: { plugins: [store, i18n] } })
   const [failed, empty] = [mountWith('Unable to reach the server'), mountWith('')]

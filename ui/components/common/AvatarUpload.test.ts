@@ -30,7 +30,7 @@ async function choose(answer: unknown) {
   return { wrapper, send }
 }
 
-test('the compressed picture is sent and its address handed on', async () => {
+test('uploads the compressed image and emits its URL', async () => {
   const small = new File(['small'], 'me.jpg')
   vi.mocked(compressImage).mockResolvedValue(small)
   const { wrapper, send } = await choose({ code: 200, data: { url: '/files/me.jpg' } })
@@ -45,7 +45,7 @@ test.each([
   [{ code: 200, data: {} }, 'Upload failed'],
   [{ code: 200 }, 'Upload failed'],
   ['none', 'Unable to reach the server'],
-])('the answer %j is a failure', async (answer, text) => {
+])('the response %j shows an error', async (answer, text) => {
   vi.spyOn(console, 'error').mockReturnValue()
   vi.mocked(compressImage).mockResolvedValue(new File([''], 'me.jpg'))
   const { wrapper } = await choose(answer)
@@ -53,7 +53,7 @@ test.each([
   expect(messageError).toHaveBeenCalledExactlyOnceWith(text)
 })
 
-test('what is no picture is not sent', async () => {
+test('uploads no file that is not an image', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   vi.mocked(compressImage).mockRejectedValue(new Error('no picture'))
   const { send } = await choose({ code: 200 })

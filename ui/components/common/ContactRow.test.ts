@@ -9,7 +9,7 @@ enableAutoUnmount(afterEach)
 const row = (props: Partial<InstanceType<typeof ContactRow>['$props']>) =>
   mount(ContactRow, { props: { id: '7', username: 'Ann', ...props }, global: { plugins: [store, i18n] } })
 
-test('a row acts as a button by pointer and keyboard', async () => {
+test('mouse and keyboard press a row like a button', async () => {
   const rightEvent = vi.fn()
   const wrapper = row({ rightEvent })
   await wrapper.trigger('click')
@@ -20,7 +20,7 @@ test('a row acts as a button by pointer and keyboard', async () => {
   expect(rightEvent).toHaveBeenCalledExactlyOnceWith('7', expect.any(MouseEvent))
 })
 
-test('deleting a row is no click on it', async () => {
+test('the delete button does not also open the row', async () => {
   const wrapper = row({ deletable: true })
   const button = wrapper.get('button')
   await button.trigger('keydown', { key: 'Enter' })
@@ -40,7 +40,7 @@ test.each([
   expect(wrapper.find('.badge').exists()).toBe(hasBadge)
 })
 
-test('a row left open overnight tells yesterday from today', async () => {
+test('a time of today becomes "yesterday" at midnight', async () => {
   vi.useFakeTimers({ now: new Date(2025, 2, 5, 23, 58) })
   onTestFinished(() => void vi.useRealTimers())
   const wrapper = row({ lastTime: new Date(2025, 2, 5, 17, 45).getTime() })

@@ -28,7 +28,7 @@ afterEach(() => {
   vi.clearAllMocks()
 })
 
-test('nothing of it leaves its box or runs, whatever it names', async () => {
+test('its styles stay inside, and none of its scripts run', async () => {
   const place = show(`
     <p>Hello</p>
     <style>:host { position: fixed !important; inset: 0 } p { font-size: 99px }</style>
@@ -59,7 +59,7 @@ test.each([
   ['//example.org', undefined],
   ['file:///etc/passwd', undefined],
   ['tel:112', undefined],
-])('a click on %s opens %s, and the client stays where it is', async (href, opened) => {
+])('a click on %s opens %s and does not navigate the client', async (href, opened) => {
   const before = location.href
   const place = show(`<a href="${href}" target="_blank"><b>Look</b></a>`)
   const link = page.getByText('Look')
@@ -72,12 +72,12 @@ test.each([
   expect(location.href).toBe(before)
 })
 
-test('classes that its writers are meant to use have a look', () => {
+test('styles the classes that it is given CSS for', () => {
   show('<p class="quote">Old</p>', '.quote { color: rgb(1, 2, 3) }')
   expect(getComputedStyle(page.getByText('Old').element()).color).toBe('rgb(1, 2, 3)')
 })
 
-test('what grows at its end leaves marked text and the keyboard where they are', async () => {
+test('keeps selection and focus while HTML is appended', async () => {
   const html = ref('<p>One <a href="https://example.org">two</a></p><p>Thr')
   const inside = show(html).querySelector('div')?.shadowRoot
   const [link, last] = [inside?.querySelector('a'), inside?.querySelector('p:last-child')?.firstChild]

@@ -8,7 +8,7 @@ import FormDialog from './FormDialog.vue'
 
 afterEach(closeMountedApps)
 
-test('Enter keeps the page, confirming keeps the dialog, cancelling closes it', async () => {
+test('Enter does not reload the page, "confirm" leaves the dialog open, "cancel" closes it', async () => {
   ensureLocaleStore().setLocale('en-US')
   const heard: string[] = []
   const leave = vi.fn()
@@ -40,7 +40,7 @@ test('Enter keeps the page, confirming keeps the dialog, cancelling closes it', 
   expect(heard).toEqual(['confirm', 'cancel', 'open: false'])
 })
 
-test('a pressed button that is disabled while it works leaves the keyboard in the dialog', async () => {
+test('the focus stays in the dialog when the pressed button is disabled', async () => {
   const behind = document.body.appendChild(document.createElement('button'))
   const isSaving = ref(false)
   const save = (): void => {

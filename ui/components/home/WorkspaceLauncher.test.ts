@@ -17,7 +17,7 @@ registerPlugins([
   { homeViewPlugins: () => [entry('off', 7, false), entry('ai'), entry('meetings', 5)] },
 ])
 
-test('the panel stays while the pointer is on its way to it, goes with a choice, and the badge adds up what counts', async () => {
+test('stays open while the pointer moves to the panel, closes after a choice, and sums up the badges', async () => {
   vi.useFakeTimers()
   const launcher = mount(WorkspaceLauncher, { global: { plugins: [i18n] } })
   const panel = () => launcher.find('.grid').exists() && launcher.get('.grid').text()
@@ -40,7 +40,7 @@ test('the panel stays while the pointer is on its way to it, goes with a choice,
   expect(panel()).toBe(false)
 })
 
-test('a finger opens the panel too, which stays until it taps elsewhere', async () => {
+test('a tap opens the panel, and a tap elsewhere closes it', async () => {
   vi.useFakeTimers()
   const launcher = mount(WorkspaceLauncher, { global: { plugins: [i18n] } })
   for (const event of ['pointerenter', 'pointerleave']) await launcher.trigger(event)

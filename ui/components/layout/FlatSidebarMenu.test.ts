@@ -16,7 +16,7 @@ async function menu(items: FlatSidebarMenuItem[]) {
   return { router, wrapper: mount(FlatSidebarMenu, { props: { items }, global: { plugins: [router] } }) }
 }
 
-test('a link row is chosen and navigates, a disabled one does neither', async () => {
+test('a click on a row selects it and navigates, unless it is disabled', async () => {
   const open = { key: 'open', label: 'Open', to: '/a' }
   const { router, wrapper } = await menu([{ ...open, key: 'shut', disabled: true }, open])
   const [shut, link] = wrapper.findAll('a')
@@ -28,7 +28,7 @@ test('a link row is chosen and navigates, a disabled one does neither', async ()
   expect(wrapper.emitted('select')).toEqual([[open]])
 })
 
-test('a badge counts something', async () => {
+test('shows no badge for 0 or an empty text', async () => {
   const { wrapper } = await menu(
     [0, 3, '', 'new', undefined].map((badge, key) => ({ key: `${key}`, label: 'x', badge })),
   )

@@ -44,7 +44,7 @@ async function typeInto(name: string, text: string) {
   await userEvent.clear(field(name))
 }
 
-it('leaves the focus in a dialog that is visible beside it, and opens below a later one', async () => {
+it('leaves the focus in a visible dialog beside it, and is below a later one', async () => {
   openDialog('Before')
   await userEvent.click(field('Before'))
   openDrawer()
@@ -56,7 +56,7 @@ it('leaves the focus in a dialog that is visible beside it, and opens below a la
   await typeInto('After', 'above a call')
 })
 
-it('takes the keys from a field that it covers, whatever focuses that, and gives them back', async () => {
+it('takes the focus from a field that it covers, even if code focuses that field, and returns it', async () => {
   mountModalApp(() => input('Page'))
   const composer = field('Page').element() as HTMLElement
   composer.focus()
@@ -80,7 +80,7 @@ it('takes the keys from a field that it covers, whatever focuses that, and gives
   await typeInto('Page', 'closed')
 })
 
-it('is not hidden by a film', async () => {
+it('closes a video that fills the window', async () => {
   const close = vi.fn()
   mountModalApp(() => h(VideoTheater, { src: '', mimeType: 'video/webm', onClose: close }))
   openDrawer()

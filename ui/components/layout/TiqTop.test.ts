@@ -25,7 +25,7 @@ test.each([
   expect(top({}, place).wrapper.findAll('button')).toHaveLength(count)
 })
 
-test('the buttons act on the window, and the middle one says what it will do next', async () => {
+test('the window buttons work, and the middle one toggles between "Maximize" and "Restore"', async () => {
   const { control, wrapper } = top({})
   const labels: (string | undefined)[] = []
   for (const index of [0, 1, 1, 2]) {
@@ -37,7 +37,7 @@ test('the buttons act on the window, and the middle one says what it will do nex
   expect([control.min, control.max, control.close].map(({ mock }) => mock.calls.length)).toEqual([1, 2, 1])
 })
 
-test('every bar knows a maximised window, however it became so', async () => {
+test('every bar shows "Restore" after the window was maximised without its button', async () => {
   const label = (bar: ReturnType<typeof top>) => bar.wrapper.findAll('button')[1]?.attributes('aria-label')
   const before = top({})
   vi.stubGlobal('screen', { availWidth: 1000, availHeight: 700 })
@@ -45,7 +45,7 @@ test('every bar knows a maximised window, however it became so', async () => {
   await vi.waitFor(() => expect([label(before), label(top({}))]).toEqual(['Restore', 'Restore']))
 })
 
-test('the page may take the way back into its own hands', async () => {
+test('"Back" emits an event if the page handles it, and else uses the router', async () => {
   const own = top({ back: true, backMode: 'emit' }).wrapper
   await own.get('button').trigger('click')
   expect(own.emitted('back')).toHaveLength(1)

@@ -21,7 +21,7 @@ export interface FlatSidebarMenuGroup {
   items: FlatSidebarMenuItem[]
 }
 
-/** Nothing is counted with 0, and an empty mark marks nothing. */
+/** Returns false for 0 and for an empty text. */
 export function shouldShowBadge(badge: number | string | null | undefined): boolean {
   return typeof badge === 'number' ? badge > 0 : Boolean(badge)
 }

@@ -1,5 +1,5 @@
-/** The one breakpoint of every narrow-window rule. */
+/** Up to this width a page shows one pane at a time. */
 export const NARROW_LAYOUT_BREAKPOINT_PX = 768
 
-/** Pixels of every row of a list pane; long lists place their rows by it. */
+/** Height of a `ContactRow`, for virtual lists. */
 export const CONTACT_ROW_HEIGHT = 60

@@ -1,4 +1,4 @@
-/** Every way of sending messages: whatever else is said about them no longer matters. */
+/** Allows all kinds of messages, so that narrower message scopes are redundant. */
 export const UMBRELLA_SCOPE = 'mcp.message.send'
 export const PLUGIN_SCOPE = 'mcp.message.send.plugin'
 export const UPLOAD_SCOPE = 'mcp.file.upload'
@@ -16,7 +16,7 @@ export const MCP_SCOPE_LABEL_KEYS: Readonly<Record<string, string>> = {
 }
 export const MCP_DEFAULT_SCOPES: readonly string[] = Object.keys(MCP_SCOPE_LABEL_KEYS)
 
-/** What most agents need, in a word; all else is "custom". */
+/** Presets of scopes. Any other combination is "custom". */
 export const MCP_CONFIG_MODE_SCOPES = {
   standard: [UMBRELLA_SCOPE, UPLOAD_SCOPE],
   messageOnly: [UMBRELLA_SCOPE],
@@ -25,7 +25,7 @@ export const MCP_CONFIG_MODE_SCOPES = {
 export type McpConfigMode = keyof typeof MCP_CONFIG_MODE_SCOPES | 'custom'
 export const MCP_CONFIG_MODES: readonly McpConfigMode[] = ['standard', 'messageOnly', 'pluginOnly', 'custom']
 
-/** The message types and frame codes of the plug-ins. */
+/** Labels for the plug-ins' message types and frame codes. */
 export const MCP_PLUGIN_CODE_LABEL_KEYS: Readonly<Record<string, string>> = {
   solitaire: 'sys.mcp.pluginCodes.solitaire',
   meeting: 'sys.mcp.pluginCodes.meeting',

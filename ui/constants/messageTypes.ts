@@ -66,6 +66,6 @@ export const MESSAGE_TYPES: Readonly<Record<MessageType, MessageTypeInfo>> = {
 export const listMessageTypes = (): [MessageType, MessageTypeInfo][] =>
   Object.entries(MESSAGE_TYPES) as [MessageType, MessageTypeInfo][]
 
-/** Of a type that a plug-in brings, nothing is known. */
+/** Returns an empty object for types that only plug-ins know. */
 export const messageTypeInfo = (type: string): Partial<MessageTypeInfo> =>
   Object.hasOwn(MESSAGE_TYPES, type) ? MESSAGE_TYPES[type as MessageType] : {}

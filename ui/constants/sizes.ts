@@ -21,7 +21,7 @@ export const DRAWER_SIZE = {
   md: '60%',
   lg: DIALOG_WIDTH.lg,
   help: '28rem',
-  // the window less the main frame's navigation bar
+  // All but the navigation bar.
   meeting: 'calc(100vw - 7rem)',
 } as const
 

@@ -1,5 +1,5 @@
-/** Meeting and call drawers lie above every page, and above the dialogs that were open before them. */
+/** The least z-index of call and meeting drawers. */
 export const FLOATING_DRAWER_Z_INDEX = 9999
 
-/** Every dialog, drawer and toast of the kit counts upwards from here, each above those before it. */
+/** Element Plus starts here: each dialog, drawer or toast gets a higher z-index than the previous one. */
 export const UI_KIT_OVERLAY_Z_INDEX = FLOATING_DRAWER_Z_INDEX + 10

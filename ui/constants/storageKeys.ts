@@ -28,7 +28,7 @@ export const STORAGE_KEYS = {
   },
 } as const
 
-/** What one account leaves behind; removed when its sign-in ends. */
+/** Cached data of one account, removed at sign-out. */
 export const ACCOUNT_CACHE_STORAGE_KEYS = [
   STORAGE_KEYS.stores.chat,
   STORAGE_KEYS.stores.user,
@@ -44,6 +44,6 @@ const TAB_KEYS: readonly string[] = [
 const { sendKey: _, ...wordPrefixes } = STORAGE_KEYS.preferences
 const TAB_PREFIXES = Object.values(wordPrefixes)
 
-/** Whether each tab of a browser has this for itself: what belongs to an account, and what the server knows a client by. */
+/** Returns true if each browser tab has a value of its own: account data and the ids of the client. */
 export const belongsToTab = (key: string): boolean =>
   TAB_KEYS.includes(key) || TAB_PREFIXES.some((prefix) => key.startsWith(prefix))

@@ -1,13 +1,12 @@
 import { ElMessage, type MessageHandler, type MessageOptions } from 'element-plus'
 import { UI_KIT_OVERLAY_Z_INDEX } from './stacking'
 
-// Stores and frame handlers have no view of their own; their toasts show above whatever is open.
-// The same words again only count up: when a folder can't be fetched, each of its files says so.
+// Above all dialogs. `grouping` counts repeated toasts instead of stacking them, for example one per file of a failed folder.
 const overlayMessageOptions = { zIndex: UI_KIT_OVERLAY_Z_INDEX, grouping: true }
 
 type ToastType = 'success' | 'error' | 'warning' | 'info'
 
-/** `more` is for toasts that hold more than words. */
+/** `more` is for toasts with more than text. */
 export const toast = (
   type: ToastType,
   message: MessageOptions['message'],

@@ -9,15 +9,15 @@ import { routes } from './routes'
 
 const PASSWORD_PAGE = '/index/system/pwd'
 
-/** Keeps signed-out windows at the door, and whoever must change the password on the password page. */
+/** Leads signed-out users to the sign-in page, and users who must change their password to the password page. */
 export function guard({
   path,
   name,
   matched,
 }: Pick<RouteLocationResolvedGeneric, 'path' | 'name' | 'matched'>): string | true {
-  // Only a browser's users can write into the address.
+  // Only browsers have an address bar.
   if (import.meta.env.VITE_TYPE === 'WEB' && !matched.length) return '/index/chat'
-  // Paths match without regard to case.
+  // The router ignores case, too.
   if (!AuthApi.getToken()) return path.toLowerCase().startsWith('/index') ? '/' : true
   return hasPendingPasswordChange() && name !== 'pwd' ? PASSWORD_PAGE : true
 }
@@ -27,9 +27,9 @@ export const router = createRouter({
   routes: [...routes, ...processPluginRoutes(await loadPluginRoutes())],
 })
 router.beforeEach((to, { name }) => {
-  const way = guard(to)
-  // The page stays, and nothing else would answer the press.
-  if (way === PASSWORD_PAGE && name === 'pwd') messageInfo(hookTranslate('login.messages.changePassword'))
-  return way
+  const target = guard(to)
+  // The click on a link had no visible effect: say why.
+  if (target === PASSWORD_PAGE && name === 'pwd') messageInfo(hookTranslate('login.messages.changePassword'))
+  return target
 })
 router.afterEach(rememberDetailRoute)

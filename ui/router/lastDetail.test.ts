@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { createMemoryHistory, createRouter, RouterView } from 'vue-router'
 import { rememberDetailRoute, restoreDetailRoute } from './lastDetail'
 
-test('a section is found as it was left, unless a link leads elsewhere in it or somebody else signs in', async () => {
+test('a section opens with its last detail page, except by a link to another one or after a sign-out', async () => {
   const component = RouterView
   const router = createRouter({
     history: createMemoryHistory(),

@@ -1,15 +1,16 @@
 import type { RouteLocation, RouteRecordNameGeneric } from 'vue-router'
 
-/** What stood beside the list of each section when the user left it. */
-const left = new Map<RouteRecordNameGeneric, string>()
+/** The last open detail page of each section, by the section's route name. */
+const lastPaths = new Map<RouteRecordNameGeneric, string>()
 
-/** Pages that a section comes back to have the mark `isRestorable`. */
+/** Call it after each navigation. Only remembers pages with the route mark `isRestorable`. */
 export function rememberDetailRoute(to: RouteLocation, from: RouteLocation): void {
   const [frame, section] = from.matched
-  // Out of the main frame goes whoever signs out; the next user starts afresh.
-  if (to.matched[0] !== frame) left.clear()
-  else if (section && to.matched[1] !== section) left.set(section.name, from.meta.isRestorable ? from.fullPath : '')
+  // Leaving the main frame means signing out: forget everything.
+  if (to.matched[0] !== frame) lastPaths.clear()
+  else if (section && to.matched[1] !== section)
+    lastPaths.set(section.name, from.meta.isRestorable ? from.fullPath : '')
 }
 
-/** Whoever enters a section by its own path finds it as it was; a link to one of its pages arrives there. */
-export const restoreDetailRoute = ({ name }: RouteLocation): string | true => left.get(name ?? undefined) || true
+/** For a section's own route: redirects to its last detail page, if there is one. */
+export const restoreDetailRoute = ({ name }: RouteLocation): string | true => lastPaths.get(name ?? undefined) || true

@@ -3,7 +3,7 @@ import { routes } from './routes'
 
 const tables = import.meta.glob<unknown>('../plugins/*/routes.ts', { import: 'default' })
 
-/** All plug-ins' routes. A table that fails to load costs only its own pages. */
+/** Loads the routes of all plug-ins. If one file fails to load, only its pages are missing. */
 export async function loadPluginRoutes(): Promise<RouteRecordRaw[]> {
   const loaded = await Promise.all(
     Object.values(tables).map((load) => load().catch((error: unknown) => console.error('加载插件路由失败:', error))),

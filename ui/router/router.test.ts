@@ -14,22 +14,25 @@ test.each([
   ['/index/system/pwd', '/', true, true],
   ['/', true, true, '/index/system/pwd'],
   ['/checkLogin', true, true, '/index/system/pwd'],
-])('%s leads to %j signed out, %j signed in, %j before a demanded password change', (path, out, signedIn, pending) => {
-  const lead = () => guard(router.resolve(path))
-  expect(lead()).toBe(out)
-  setToken('token')
-  expect(lead()).toBe(signedIn)
-  setPendingPasswordChange(true)
-  expect(lead()).toBe(pending)
-})
+])(
+  '%s leads to %j when signed out, to %j when signed in, to %j while the password must be changed',
+  (path, out, signedIn, pending) => {
+    const lead = () => guard(router.resolve(path))
+    expect(lead()).toBe(out)
+    setToken('token')
+    expect(lead()).toBe(signedIn)
+    setPendingPasswordChange(true)
+    expect(lead()).toBe(pending)
+  },
+)
 
-test('in a browser, an address that leads nowhere leads to the chats', () => {
+test('in a browser, an unknown address leads to the chats', () => {
   vi.stubEnv('VITE_TYPE', 'WEB')
   expect(guard(router.resolve('/nowhere'))).toBe('/index/chat')
   vi.unstubAllEnvs()
 })
 
-test("plug-ins' pages open inside the main frame, in a group of their own, or alone", () => {
+test('plug-in routes are added to the main frame, to a group by their first segment, or standalone', () => {
   const page = { render: () => null }
   const tree = [{ path: '/index', children: [{ path: 'chat', component: page }] }]
   const top = processPluginRoutes(
@@ -49,7 +52,7 @@ test("plug-ins' pages open inside the main frame, in a group of their own, or al
   ])
 })
 
-test('a plug-in whose pages cannot be loaded takes no others with it', async () => {
+test('a plug-in whose routes fail to load does not affect the others', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   vi.doMock('../plugins/files/routes', () => Promise.reject(new Error('broken')))
   vi.resetModules()

@@ -1,7 +1,7 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { restoreDetailRoute } from './lastDetail'
 
-/** The route tree of the application itself; the plug-ins' routes are grafted into it. */
+/** The client's own routes. `processPluginRoutes` adds those of the plug-ins. */
 export const routes: RouteRecordRaw[] = [
   {
     path: '/index',

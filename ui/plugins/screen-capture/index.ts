@@ -1,7 +1,7 @@
 import { defineAsyncComponent } from 'vue'
 import type { IChatViewPlugin } from '@/plugins'
 
-/** A browser build has no desktop to take pictures of. */
+/** Browsers cannot capture the screen. */
 const ScreenshotPlugin: IChatViewPlugin = {
   component: defineAsyncComponent(() => import('./components/ScreenShot.vue')),
   isVisible: () => import.meta.env.VITE_TYPE !== 'WEB',

@@ -11,7 +11,7 @@ function downloads() {
   return list
 }
 
-test('what has ended leaves after three seconds, unless it is fetched again', () => {
+test('removes a finished download after three seconds, unless it was started again', () => {
   const { downloadList, activeDownloadsCount, addOrUpdateDownload } = downloads()
   const names = () => downloadList.value.map(({ fileName }) => fileName)
   addOrUpdateDownload('/1', 'again', 1, 1, 'complete')
@@ -25,7 +25,7 @@ test('what has ended leaves after three seconds, unless it is fetched again', ()
   expect(names()).toEqual(['again', 'running'])
 })
 
-test('a download of unknown size stays at 0 %', () => {
+test('shows 0 % for a download of unknown size', () => {
   const { downloadList, addOrUpdateDownload } = downloads()
   addOrUpdateDownload('/1', 'known', 2, 3, 'progress')
   addOrUpdateDownload('/2', 'unknown', 0, 0, 'complete')
@@ -33,7 +33,7 @@ test('a download of unknown size stays at 0 %', () => {
   expect(downloadList.value.map(({ progress }) => progress)).toEqual([67, 0])
 })
 
-test('a list that closes takes no other listener along', () => {
+test('removes only its own listener', () => {
   const ipcBridge = { on: vi.fn(), removeListener: vi.fn(), removeAllListeners: vi.fn() }
   vi.stubGlobal('desktopBridge', { ipcBridge })
   const scope = effectScope()

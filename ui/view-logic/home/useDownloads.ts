@@ -9,18 +9,18 @@ export interface DownloadProgressItem {
   fileName: string
   downloadedSize: number
   totalSize: number
-  /** Whole per cent; 0 while the size is unknown. */
+  /** In percent, rounded; 0 while the size is unknown. */
   progress: number
   status: DownloadStatus
   timestamp: number
 }
 
-const FINISHED_STAYS_MS = 3000
+const REMOVE_DELAY_MS = 3000
 
-// A folder of the disk brings hundreds of reports in a second.
+// A folder download reports progress hundreds of times per second.
 const REFRESH_MS = 100
 
-/** The list of running and just finished downloads, as the desktop host reports them. */
+/** The running and just finished downloads that the desktop host reports. */
 export function useDownloads() {
   const items = new Map<string, DownloadProgressItem>()
   const downloadList = shallowRef<readonly DownloadProgressItem[]>([])
@@ -58,16 +58,16 @@ export function useDownloads() {
     void refresh()
     if (status !== 'complete' && status !== 'error') return
     setTimeout(() => {
-      // Only this end: the same file may be on its way again by then.
+      // Unless the same file is being downloaded again.
       if (items.get(item.key) === item) removeDownload(item.key)
-    }, FINISHED_STAYS_MS)
+    }, REMOVE_DELAY_MS)
   }
 
   const bridge = globalThis.desktopBridge?.ipcBridge
-  const hear: EventListener<typeof IpcChannel.DOWNLOAD_PROGRESS> = (_delivery, ...report) =>
-    addOrUpdateDownload(...report)
-  bridge?.on(IpcChannel.DOWNLOAD_PROGRESS, hear)
-  onScopeDispose(() => bridge?.removeListener(IpcChannel.DOWNLOAD_PROGRESS, hear))
+  const onProgress: EventListener<typeof IpcChannel.DOWNLOAD_PROGRESS> = (_delivery, ...progress) =>
+    addOrUpdateDownload(...progress)
+  bridge?.on(IpcChannel.DOWNLOAD_PROGRESS, onProgress)
+  onScopeDispose(() => bridge?.removeListener(IpcChannel.DOWNLOAD_PROGRESS, onProgress))
 
   return {
     downloadList,

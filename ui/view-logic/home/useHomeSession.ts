@@ -5,7 +5,7 @@ import { onMounted, onUnmounted, ref } from 'vue'
 import { useI18n } from 'vue-i18n'
 import { useRouter } from 'vue-router'
 import { AuthApi } from '@/api/AuthApi'
-import { syncPendingPasswordChangeFromServer } from '@/api/session'
+import { signInSignal, syncPendingPasswordChangeFromServer } from '@/api/session'
 import { getErrorMessage, isTiqApiError } from '@/api/TiqApiError'
 import { UserApi } from '@/api/UserApi'
 import { CHAT_ROUTE } from '@/store/chat/chatPage'
@@ -19,14 +19,15 @@ import { useSettingStore } from '@/store/settingStore'
 import { useSysConfigStore } from '@/store/sysConfigStore'
 import { useUserStore } from '@/store/userStore'
 import { onReconnect, useWsStore } from '@/store/wsStore'
+import { createLatestGuard } from '@/utils/async'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 import { useInjectWindowControl } from '@/view-logic/platform/windowControl'
 import { setupWindowEvents } from './windowEvents'
 
-const MUTED_CHATS_PATIENCE_MS = 2000
-const LINK_PATIENCE_MS = 3000
+const MUTED_CHATS_TIMEOUT_MS = 2000
+const CONNECTION_TIMEOUT_MS = 3000
 
-/** Brings the signed-in client up when the main frame appears, and signs it out. */
+/** Loads the session's data when the main frame mounts, and signs the user out. */
 export function useHomeSession() {
   const router = useRouter()
   const { t } = useI18n()
@@ -36,75 +37,75 @@ export function useHomeSession() {
   const fullscreenLoading = ref(false)
 
   let disposeChatEffects: (() => void) | undefined
-  let isMounted = true
-  /** Stays false while the password must be changed first. */
+  const starts = createLatestGuard()
+  /** Stays false if the user must change the password first. */
   let hasStarted = false
   onReconnect(() => {
     if (hasStarted) resync()
   })
 
-  /** Fetches the user; false when the frame has to stop here. */
-  async function enter(stands: () => boolean): Promise<boolean> {
+  /** Loads the user. Returns false if nothing else may be loaded: signed out, or the password must be changed. */
+  async function loadUser(isCurrent: () => boolean): Promise<boolean> {
     const hadUser = Boolean(user.value)
     try {
       const current = await UserApi.currentUser()
-      if (!stands()) return false
+      if (!isCurrent()) return false
       if (!hadUser) {
         userStore.storeUser(current.id, { name: current.name, avatar: current.avatar })
         await useChatStore().reloadChats()
-        if (!stands()) return false
+        if (!isCurrent()) return false
       }
       syncPendingPasswordChangeFromServer(current.needChangePassword)
-      // The frame shows its page as soon as there is a user: open the password page before.
+      // Before `setUser`, which shows the page.
       if (current.needChangePassword) await router.push('/index/system/pwd')
-      if (!stands()) return false
+      if (!isCurrent()) return false
       userStore.setUser(current)
-      if (!hadUser) void connect(stands)
+      if (!hadUser) void connect(isCurrent)
       return !current.needChangePassword
     } catch (error) {
       console.error('Loading the current user failed:', error)
-      // Signed out meanwhile: what stands now is somebody else's.
-      if (!stands()) return false
+      if (!isCurrent()) return false
       const refusal = isTiqApiError(error) && getErrorMessage(error)
-      // A slow server has refused nobody: who has a link stays.
-      if (hadUser && !refusal && (await hasLink())) return stands()
-      if (stands()) await AuthApi.logout(refusal || t('login.messages.autoLoginFailed'))
+      // Not rejected, only slow or unreachable: stay signed in if the WebSocket connects.
+      if (hadUser && !refusal && (await waitForConnection())) return isCurrent()
+      if (isCurrent()) await AuthApi.logout(refusal || t('login.messages.autoLoginFailed'))
     }
     return false
   }
 
-  /** Whether the link stands, or comes to stand in the time that it may take. */
-  async function hasLink(): Promise<boolean> {
+  /** Resolves to false on timeout. */
+  async function waitForConnection(): Promise<boolean> {
     const wsStore = useWsStore()
-    return until(() => wsStore.connected).toBe(true, { timeout: LINK_PATIENCE_MS })
+    return until(() => wsStore.connected).toBe(true, { timeout: CONNECTION_TIMEOUT_MS })
   }
 
-  /** What has waited comes at once with the link, and by then it should be known which chats are muted. */
-  async function connect(stands: () => boolean): Promise<void> {
-    const patience = new Promise((resolve) => setTimeout(resolve, MUTED_CHATS_PATIENCE_MS))
-    await Promise.race([useImmunityStore().loadData(), patience])
-    if (stands()) useWsStore().init()
+  /** Loads the muted chats first: missed messages arrive with the connection and must not sound for those. */
+  async function connect(isCurrent: () => boolean): Promise<void> {
+    const timeout = new Promise((resolve) => setTimeout(resolve, MUTED_CHATS_TIMEOUT_MS))
+    await Promise.race([useImmunityStore().loadData(), timeout])
+    if (isCurrent()) useWsStore().init()
   }
 
   async function start(): Promise<void> {
     await AuthApi.ensureToken()
-    const token = AuthApi.getToken()
-    if (!token) {
+    if (!AuthApi.getToken()) {
       await router.replace('/')
       return
     }
-    const stands = (): boolean => isMounted && AuthApi.getToken() === token
-    // Messages that come before it is known whose they are would be lost.
-    if (user.value) void connect(stands)
-    if (!(await enter(stands))) return
+    const session = signInSignal()
+    const isMounted = starts.start()
+    const isCurrent = (): boolean => isMounted() && !session.aborted
+    // Without a stored user, connect once it is loaded: earlier messages would be lost.
+    if (user.value) void connect(isCurrent)
+    if (!(await loadUser(isCurrent))) return
 
-    // After a reload only the chat page itself asks for its list, and the badge needs it everywhere.
+    // The chat page loads its list itself. Other pages need it for the badge.
     const isAtChats = router.currentRoute.value.path === CHAT_ROUTE
     if (!isAtChats && !useChatStore().chats.length) void useChatStore().reloadChats()
     useFriendStore()
       .loadData()
       .catch((error: unknown) => console.error('Friends not loaded:', error))
-    // The other stores log their own failures. All keep what they had.
+    // The other stores log their errors themselves. All keep their data when a load fails.
     void useGroupStore().loadData()
     void useSysConfigStore().loadData()
     disposeChatEffects = ChatEffectService.bindWindowControl(windowControl)
@@ -125,8 +126,7 @@ export function useHomeSession() {
 
   onMounted(start)
   onUnmounted(() => {
-    isMounted = false
-    // Questions and alerts that stand when the server ends the sign-in were for the user who left.
+    // Close dialogs of the user who was signed out.
     ElMessageBox.close()
     ChatEffectService.clearUnreadEffects()
     disposeChatEffects?.()

@@ -14,13 +14,13 @@ interface NavItem {
   title: string
   route: string
   icon: string
-  /** Read only where it is drawn: a message that comes must not draw the whole bar again. */
+  /** A getter, so that a new message re-renders the badge and not the whole bar. */
   readonly badgeValue?: number
   onClick?(): void
   onDblClick?(): void
 }
 
-/** The sections of the main frame with what waits for the user in each. */
+/** The entries of the navigation bar with their badges. */
 export function useNavigation() {
   const route = useRoute()
   const router = useRouter()
@@ -31,7 +31,7 @@ export function useNavigation() {
   const { sysConfig } = storeToRefs(useSysConfigStore())
   const { user } = storeToRefs(useUserStore())
 
-  // A replaced avatar keeps its address; the version makes it load again.
+  // A new avatar may have the same URL: the version reloads the image.
   const avatarVersion = ref(Date.now())
   watch(
     () => user.value?.avatar,

@@ -3,7 +3,7 @@ import { useWsStore } from '@/store/wsStore'
 import type { IWindowControl } from '@/view-logic/platform/windowControl'
 import { setupWindowEvents } from './windowEvents'
 
-it('knows a window that has been behind others since before anybody listened', () => {
+it('starts as blurred if another window already has the focus', () => {
   vi.spyOn(document, 'hasFocus').mockReturnValue(false)
   const listen = vi.fn()
   const control: Partial<IWindowControl> = { onBlur: listen, onFocus: listen, onResume: listen, onSleep: listen }

@@ -8,10 +8,7 @@ const RESUME_CHECK_DELAY_MS = 5000
 
 let subscribed = false
 
-/**
- * Follows the host's sleep, resume, blur and focus events. The window control can't take a subscription back, so the
- * page keeps one set of them for all its sign-ins.
- */
+/** Handles sleep, resume, blur and focus events. Subscribes once per page: the window control has no way to unsubscribe. */
 export function setupWindowEvents(windowControl: IWindowControl): void {
   if (subscribed) return
   subscribed = true
@@ -20,7 +17,7 @@ export function setupWindowEvents(windowControl: IWindowControl): void {
   windowControl.onResume(() => {
     connection.setSleep(false)
     restartSendingTimeouts()
-    // The network needs a moment after a sleep.
+    // The network needs some time after a sleep.
     if (!windowControl.isWeb || !connection.wsApi.isOpen()) setTimeout(connection.checkStatus, RESUME_CHECK_DELAY_MS)
   })
   windowControl.onSleep(() => {
@@ -28,9 +25,8 @@ export function setupWindowEvents(windowControl: IWindowControl): void {
     holdSendingTimeouts()
     if (!windowControl.isWeb) connection.close()
   })
-  // A tab is closed in passing, and its files would never arrive.
+  // Warn before the tab closes while files are uploading.
   if (windowControl.isWeb) addEventListener('beforeunload', (event) => isSendingFiles() && event.preventDefault())
-  // The user may have gone elsewhere while the client was starting.
   connection.setBlur(!document.hasFocus())
   windowControl.onBlur(() => connection.setBlur(true))
   windowControl.onFocus(() => {

@@ -1,23 +1,23 @@
 import { promiseTimeout } from '@vueuse/core'
 import { hookTranslate } from '@/locales'
 
-/** Wider than any screen: a narrower stream would be scaled down to the wish, and none is ever scaled up. */
-const WISHED_WIDTH = 10_000
-const PATIENCE_MS = 3000
+/** Wider than any screen: streams are scaled down to this width, never up. */
+const MAX_WIDTH = 10_000
+const TIMEOUT_MS = 3000
 
-/** What a screen shows now, taken from a live stream of it. */
+/** Captures the current content of a screen from a live stream. */
 export async function firstFrame(sourceId: string): Promise<string> {
-  const screen = { chromeMediaSource: 'desktop', chromeMediaSourceId: sourceId, minWidth: WISHED_WIDTH }
+  const screen = { chromeMediaSource: 'desktop', chromeMediaSourceId: sourceId, minWidth: MAX_WIDTH }
   try {
-    // The standard has no word for a source that the host has chosen.
+    // Electron's own constraints: the standard ones cannot name a source.
     const video = { mandatory: screen } as MediaTrackConstraints
     const stream = await navigator.mediaDevices.getUserMedia({ audio: false, video })
     const player = document.createElement('video')
     player.srcObject = stream
-    // With a sound it would have to wait for a click.
+    // Browsers play unmuted media only after a click.
     player.muted = true
     try {
-      await Promise.race([player.play(), promiseTimeout(PATIENCE_MS, true, 'no frame')])
+      await Promise.race([player.play(), promiseTimeout(TIMEOUT_MS, true, 'no frame')])
       return drawFrame(player)
     } finally {
       for (const track of stream.getTracks()) track.stop()

@@ -2,13 +2,13 @@ import ScreenShot from 'js-web-screen-shot'
 import { placeBars, type Region, type Size } from './placeBars'
 import './regionTool.css'
 
-interface Ends {
+interface Callbacks {
   onCut(imageDataUrl: string): void
   onClose(): void
 }
 
-/** What the tool keeps to itself, all of it in pixels of the picture. */
-interface Inside {
+/** Undocumented parts of the tool. All lengths are in image pixels. */
+interface ToolInternals {
   fontSize: number
   degreeOfBlur: number
   drawArrow: { draw(context: CanvasRenderingContext2D, ...arrow: [...Line, colour: string, penSize: number]): void }
@@ -22,13 +22,13 @@ interface Inside {
 
 type Line = [startX: number, startY: number, endX: number, endY: number]
 
-/** Lets the user choose a region of the picture and draw on it. What is cut out has the picture's own pixels. */
-export async function openRegionTool(picture: string, { onCut, onClose }: Ends): Promise<void> {
+/** Lets the user select a region of the image and draw on it. The result has the image's full resolution. */
+export async function openRegionTool(picture: string, { onCut, onClose }: Callbacks): Promise<void> {
   const image = new Image()
   image.src = picture
   await image.decode()
   const { naturalWidth: width, naturalHeight: height } = image
-  // On a dense display the tool would count in pixels of the page, and lose those between them.
+  // With the real ratio the tool would crop in CSS pixels, at a lower resolution on dense displays.
   Object.defineProperty(window, 'devicePixelRatio', { value: 1 })
   const tool = new ScreenShot({
     enableWebRtc: false,
@@ -43,18 +43,18 @@ export async function openRegionTool(picture: string, { onCut, onClose }: Ends):
     completeCallback: onCut,
     closeCallback: onClose,
   })
-  fitIntoWindow(tool as unknown as Inside, { width, height })
-  addEventListener('keydown', keepKeys, { capture: true })
+  fitIntoWindow(tool as unknown as ToolInternals, { width, height })
+  addEventListener('keydown', filterKeys, { capture: true })
 }
 
-/** The picture is as large as the window, and what the tool draws as large as on any other display. */
-function fitIntoWindow(tool: Inside, picture: Size): void {
-  /** Pixels of the picture to one of the page. */
+/** Scales the image to the window, and everything that the tool draws to the usual size on dense displays. */
+function fitIntoWindow(tool: ToolInternals, picture: Size): void {
+  /** Image pixels per CSS pixel. */
   let density = 1
   const { fontSize, degreeOfBlur, data, drawArrow } = tool
   const { getBorderSize, getPenSize } = data
   data.getBorderSize = () => getBorderSize() * density
-  /** As thin as a line, a mosaic would hide nothing. It consists of whole pieces. */
+  /** Wider than a line, or it would hide nothing, and a multiple of the mosaic's tile size. */
   const getMosaicSize = (): number => (3 + Math.round(getPenSize() / 2.5)) * tool.degreeOfBlur
   data.getPenSize = () => (data.getToolName() === 'mosaicPen' ? getMosaicSize() : getPenSize() * density)
   const draw = drawArrow.draw.bind(drawArrow)
@@ -81,15 +81,15 @@ function fitIntoWindow(tool: Inside, picture: Size): void {
   })
 }
 
-/** For the style sheet. */
+/** Sets CSS variables for `regionTool.css`. */
 function setSizes(sizes: Record<string, number>): void {
   for (const [name, value] of Object.entries(sizes)) document.body.style.setProperty(`--${name}`, String(value))
 }
 
-/** The tools are shown once there is a region. */
+/** 0 until a region is selected. */
 const barWidth = (): number => document.getElementById('toolPanel')?.offsetWidth ?? 0
 
-/** Keys that belong to an input method, and Enter before there is a region, are none of the tool's business. */
-function keepKeys(event: KeyboardEvent): void {
+/** Hides keys from the tool that are part of a text composition, and Enter before a region is selected. */
+function filterKeys(event: KeyboardEvent): void {
   if (event.isComposing || (event.key === 'Enter' && !barWidth())) event.stopPropagation()
 }

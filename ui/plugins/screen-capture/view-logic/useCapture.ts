@@ -4,7 +4,7 @@ import { IpcChannel } from '@/enum'
 import type { CaptureScreenSource } from '../../../../bridge/records'
 import { openRegionTool } from './openRegionTool'
 
-/** Lets the user cut a region out of the screen and hands it to the host, which ends the capture. */
+/** Lets the user cut a region out of the screen and sends it to the host, which closes this page. */
 export function useCapture(pictureOf: (source: CaptureScreenSource) => Promise<string> | string | null): void {
   const bridge = globalThis.desktopBridge?.ipcBridge
   const close = (): void => bridge?.send(IpcChannel.CLOSE_CAPTURE)
@@ -19,7 +19,7 @@ export function useCapture(pictureOf: (source: CaptureScreenSource) => Promise<s
       await openRegionTool(picture, { onCut: finish, onClose: close })
     } catch (error) {
       console.error('初始化截屏窗口失败:', error)
-      // This page is about to go: the main window tells the user.
+      // The host closes this page, so the main window shows the error.
       finish('')
     }
   })

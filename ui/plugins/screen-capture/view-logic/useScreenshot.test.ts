@@ -37,7 +37,7 @@ beforeEach(() => {
 
 const press = (key: string, more = {}) => window.dispatchEvent(new KeyboardEvent('keydown', { key, ...more }))
 
-it('starts once for Ctrl+B, however long it is held down, and never where nothing can be sent', () => {
+it('Ctrl+B starts one capture, even while held down, and none if the user may not send', () => {
   press('b')
   press('B', { ctrlKey: true, shiftKey: true })
   expect(send).not.toHaveBeenCalled()
@@ -50,7 +50,7 @@ it('starts once for Ctrl+B, however long it is held down, and never where nothin
   expect(send).toHaveBeenCalledOnce()
 })
 
-it('sends the picture to the chat where the capture was started, whichever is open when it ends', async () => {
+it('sends the image to the chat where the capture started, even if another one is open now', async () => {
   press('b', { ctrlKey: true })
   openChat('second')
   receive({}, 'data:image/png;base64,AQ==')

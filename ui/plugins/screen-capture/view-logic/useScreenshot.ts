@@ -26,7 +26,7 @@ export function useScreenshot() {
   function start(): void {
     const { chat } = useChatStore()
     if (!chat || !canSendMessage()) return
-    // Only the latest start gets the image.
+    // Only the latest capture delivers an image.
     bridge?.removeAllListeners(IpcChannel.CAPTURED_IMAGE)
     const signIn = signInSignal()
     bridge?.once(IpcChannel.CAPTURED_IMAGE, (_delivery, imageDataUrl) => {
@@ -35,7 +35,7 @@ export function useScreenshot() {
     bridge?.send(IpcChannel.START_CAPTURE, hidesChatWindow.value)
   }
 
-  // On the window, so that it also works from within the message input.
+  // On the window: the button doesn't have the focus.
   useEventListener('keydown', (event) => {
     const { key, ctrlKey, shiftKey, altKey, metaKey } = event
     if (key.toLowerCase() !== 'b' || !ctrlKey || shiftKey || altKey || metaKey) return
@@ -44,18 +44,18 @@ export function useScreenshot() {
     if (!event.repeat && box && !isCovered(box)) start()
   })
 
-  function tellMissingPermission(): void {
+  function reportMissingPermission(): void {
     bridge?.send(IpcChannel.CLOSE_CAPTURE)
     messageWarning(text('errors.permissionRequired'))
     messageInfo(text('errors.permissionGuide'))
   }
-  bridge?.on(IpcChannel.SCREEN_PERMISSION, tellMissingPermission)
-  onScopeDispose(() => bridge?.removeListener(IpcChannel.SCREEN_PERMISSION, tellMissingPermission))
+  bridge?.on(IpcChannel.SCREEN_PERMISSION, reportMissingPermission)
+  onScopeDispose(() => bridge?.removeListener(IpcChannel.SCREEN_PERMISSION, reportMissingPermission))
 
   return { hidesChatWindow, start }
 }
 
-/** The host sends an empty image when the capture has failed. */
+/** The image is empty if the capture failed. */
 async function receive(chat: Chat, imageDataUrl: string): Promise<void> {
   try {
     if (!imageDataUrl) throw new Error()

@@ -27,7 +27,7 @@ function drag(from: number, to: number): void {
 const press = (key: string, isComposing = false) =>
   document.body.dispatchEvent(new KeyboardEvent('keydown', { key, code: key, bubbles: true, isComposing }))
 
-it('waits for the first frame of a stream when there is no picture, and then ends the stream', async () => {
+it('without a still image, takes the first frame of a stream and stops the stream', async () => {
   const stream = screen.captureStream(0)
   const [track] = stream.getVideoTracks() as CanvasCaptureMediaStreamTrack[]
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockResolvedValue(stream)
@@ -46,7 +46,7 @@ it('waits for the first frame of a stream when there is no picture, and then end
   expect(sheet()).toBeNull()
 })
 
-it('leaves Enter to an input method, and to itself before there is a region', async () => {
+it('ignores Enter during text composition and before a region is selected', async () => {
   invoke.mockResolvedValue({ id: 'screen:1', thumbnail: screen.toDataURL() })
   mount(CutLinux)
   await expect.poll(sheet).not.toBeNull()
@@ -58,7 +58,7 @@ it('leaves Enter to an input method, and to itself before there is a region', as
   expect(send).toHaveBeenCalledWith(IpcChannel.CAPTURE_RESULT, expect.stringMatching(/^data:image\/png/))
 })
 
-it('hides what the mosaic is drawn over', async () => {
+it('makes the pixels below a mosaic unreadable', async () => {
   const stripes = Object.assign(document.createElement('canvas'), { width: 400, height: 300 })
   for (let x = 0; x < 400; x += 2) stripes.getContext('2d')?.fillRect(x, 0, 1, 300)
   invoke.mockResolvedValue({ id: 'screen:1', thumbnail: stripes.toDataURL() })
@@ -78,9 +78,9 @@ it('hides what the mosaic is drawn over', async () => {
 })
 
 it.each([
-  ['no picture', CutLinux],
-  ['neither a picture nor a stream', CutWin32],
-])('tells the host when there is %s', async (_, page) => {
+  ['no still image', CutLinux],
+  ['neither a still image nor a stream', CutWin32],
+])('reports a failure to the host if there is %s', async (_, page) => {
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(new Error('no stream'))
   invoke.mockResolvedValue({ id: 'screen:1', thumbnail: null })
   mount(page)

@@ -17,7 +17,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-it('refuses a second download of a file until the first has ended', () => {
+it('refuses a second download of a file while the first one runs', () => {
   expect(downloadManager.startDownload(URL, 'x.pdf')).toBe(true)
   expect(downloadManager.startDownload(URL, ' x.pdf ')).toBe(false)
   expect(messageWarning).toHaveBeenCalledOnce()
@@ -26,14 +26,14 @@ it('refuses a second download of a file until the first has ended', () => {
   expect(downloadManager.startDownload(URL, 'x.pdf')).toBe(true)
 })
 
-it('ends every mark of an address, and of no other', () => {
+it('finishes all downloads of one URL and no others', () => {
   for (const name of ['x.pdf', 'A/x.pdf']) downloadManager.startDownload(URL, name)
   downloadManager.startDownload(`${URL}1`, 'x.pdf')
   downloadManager.finishDownload(URL)
   expect(downloadManager.getDownloadingFiles()).toEqual([`${URL}1_x.pdf`])
 })
 
-it('forgets a download that nobody reports, also one without a name of its own', () => {
+it('forgets a download after 30 seconds without a report', () => {
   downloadManager.startDownload('http://server/', '')
   vi.advanceTimersByTime(29_999)
   expect(downloadManager.getDownloadingCount()).toBe(1)

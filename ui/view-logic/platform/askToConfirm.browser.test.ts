@@ -22,7 +22,7 @@ test.each<[string, boolean, () => unknown]>([
   expect(await asked).toBe(answer)
 })
 
-test('a question that outlasts its page is answered by its buttons alone', async () => {
+test('only its buttons answer a lasting question, not Enter, the backdrop or a page change', async () => {
   const asked = askToConfirm({ text, isLasting: true })
   await expect.element(button('OK')).toBeVisible()
   changePage()

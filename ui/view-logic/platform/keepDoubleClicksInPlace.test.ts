@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { keepDoubleClicksInPlace } from './keepDoubleClicksInPlace'
 
-test('the second half of a double click counts only for what the first has pressed', () => {
+test('ignores the second click of a double click on another element', () => {
   keepDoubleClicksInPlace()
   document.body.innerHTML = '<button>row</button><button>next row</button><div class="el-overlay"><p>dialog</p></div>'
   const pressed = vi.fn()

@@ -11,7 +11,7 @@ afterEach(() => {
   ensureLocaleStore().resetLocale()
 })
 
-test('a view that opens apart stacks and speaks like the page, also when the language changes', async () => {
+test('a mounted view has the z-index and language of the page, also after a language change', async () => {
   let level = 0
   const view = defineComponent(() => {
     level = useZIndex().nextZIndex()
@@ -25,7 +25,7 @@ test('a view that opens apart stacks and speaks like the page, also when the lan
   expect(document.body.textContent).toContain('Total 30')
 })
 
-test('a view that opens apart gets the window control of the page', () => {
+test('a mounted view gets the window control of the page', () => {
   const windowControl: Partial<IWindowControl> = { isWeb: true }
   setModalWindowControl(windowControl as IWindowControl)
   mountModalApp(
@@ -37,7 +37,7 @@ test('a view that opens apart gets the window control of the page', () => {
   expect(document.body.textContent).toBe('true')
 })
 
-test('a view closes itself, and what is still open ends with the session', () => {
+test('a view can close itself, and sign-out closes the others', () => {
   const closed: string[] = []
   const view = defineComponent({
     props: { name: String, closeDialog: Function },
@@ -55,7 +55,7 @@ test('a view closes itself, and what is still open ends with the session', () =>
   expect([closed, document.body.textContent]).toEqual([['card', 'picker', 'call'], ''])
 })
 
-test('a view that can not open leaves nothing behind', () => {
+test('a view that fails to mount leaves no element behind', () => {
   const before = document.body.childElementCount
   vi.spyOn(console, 'warn').mockReturnValue()
   const view = defineComponent(() => {

@@ -8,7 +8,7 @@ import { passOnEscape } from './passOnEscape'
 
 afterEach(closeMountedApps)
 
-test('Escape closes the list of a select, and then the dialog that it stands in', async () => {
+test('Escape closes the list of a select, then the dialog around it', async () => {
   passOnEscape()
   const change = vi.fn()
   const select = () => h(ElSelect, { ariaLabel: 'Scope' }, () => h(ElOption, { value: 'all' }))

@@ -7,7 +7,7 @@ import { readOutChoices } from './readOutChoices'
 
 afterEach(closeMountedApps)
 
-test('a select is described by what is chosen, also once that changes', async () => {
+test('screen readers get the value of a select, also after a change', async () => {
   readOutChoices()
   const size = ref('20/page')
   const options = () => ['20/page', '50/page'].map((value) => h(ElOption, { value }))

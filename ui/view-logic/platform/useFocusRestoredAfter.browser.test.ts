@@ -3,7 +3,7 @@ import { page } from 'vitest/browser'
 import { createApp, h, ref } from 'vue'
 import { useFocusRestoredAfter } from './useFocusRestoredAfter'
 
-test('a button that was disabled for a while has the keyboard back', async () => {
+test('a button that was disabled for a while gets the focus back', async () => {
   const isRunning = ref(false)
   const app = createApp({
     setup() {

@@ -20,7 +20,7 @@ beforeEach(() => {
   localStorage.clear()
 })
 
-it('sends what a view asks for, with the user who is signed in at that moment', () => {
+it('sends requests to the host with the id of the current user', () => {
   localStorage.setItem('user', JSON.stringify({ user: { id: '7' } }))
   control.saveCloudFileToLocal?.('http://a/1', 'A/B/x.pdf', 'hash', [
     { id: '1', path: 'A' },
@@ -41,7 +41,7 @@ it('sends what a view asks for, with the user who is signed in at that moment', 
   ])
 })
 
-it('sends nothing without what a request needs', () => {
+it('sends nothing if a required argument is missing', () => {
   control.openURL(' ')
   control.notification({ content: '' })
   control.saveFileToLocal('http://a/1', ' ')
@@ -53,7 +53,7 @@ it('sends nothing without what a request needs', () => {
   expect(sent).toEqual([])
 })
 
-it('hands on what the host reports to the handlers of the moment, until it is cleaned up', () => {
+it('passes host events to the current handlers until cleanup', () => {
   const onMessage = vi.fn()
   const onDownload = vi.fn()
   control.init()

@@ -29,7 +29,7 @@ test.each([
   expect(saved.mock.calls).toEqual(outcome === 'saved' ? [[name, address]] : [])
 })
 
-test('a folder leaves lines to the chats, and one file that fails does not hold up the others', async () => {
+test('downloads three files at a time, and continues after one failed', async () => {
   const answers: ((answer: Response) => void)[] = []
   vi.stubGlobal('fetch', () => new Promise((resolve) => answers.push(resolve)))
   URL.createObjectURL = () => 'blob:1'
@@ -50,7 +50,7 @@ test('a folder leaves lines to the chats, and one file that fails does not hold 
   expect(told).toHaveBeenCalledExactlyOnceWith('error', expect.any(String))
 })
 
-test('a browser is never asked for more files in a second than it takes', async () => {
+test('saves fewer than ten files per second, the limit of browsers', async () => {
   vi.useFakeTimers()
   const control = new WebWindowControl()
   for (let file = 0; file < 20; file++) control.saveFileToLocal(`${server}/files/${file}`, 'x')
@@ -61,7 +61,7 @@ test('a browser is never asked for more files in a second than it takes', async 
   vi.useRealTimers()
 })
 
-test('a file that is dropped where nobody takes it is not opened; texts that are dragged go their way', () => {
+test('prevents the browser from opening a dropped file, but not from dropping text', () => {
   new WebWindowControl().init()
   const drop = (kind: string) => {
     const event = Object.assign(new Event('drop', { bubbles: true, cancelable: true }), {
@@ -73,7 +73,7 @@ test('a file that is dropped where nobody takes it is not opened; texts that are
   expect([drop('Files'), drop('text/plain')]).toEqual([true, false])
 })
 
-test('the client hears when its user leaves the tab, and not when a frame inside it takes the focus', () => {
+test('reports a blur when the user leaves the tab, not when a frame takes the focus', () => {
   const control = new WebWindowControl()
   const [left, slept] = [vi.fn(), vi.fn()]
   control.onBlur(left)

@@ -80,7 +80,7 @@ export interface Setting {
 }
 
 /** One signed-in device of the user. */
-export interface Session {
+export interface DeviceSession {
   deviceId: string
   clientName?: string
   channel?: string

@@ -1,5 +1,5 @@
 import { hookTranslate } from '@/locales'
-import definitions from './faces.json'
+import FACE_DEFINITIONS from './faces.json'
 
 /** A face in the text of a message, such as "face[smile]". */
 export const FACE_MARK = String.raw`face(\[[^\s\\[\]]+\])`
@@ -13,11 +13,11 @@ const pictures = import.meta.glob<string>('../assets/faces/*.svg', {
 
 /** By code, in the order of the face panel. */
 const faces = new Map(
-  definitions.map(({ code, key }, number) => [code, { key, picture: pictures[`../assets/faces/${number}.svg`] }]),
+  FACE_DEFINITIONS.map(({ code, key }, number) => [code, { key, picture: pictures[`../assets/faces/${number}.svg`] }]),
 )
 
 /** The translated name in square brackets, or the code itself if it has none. */
-function getLocalizedLabel(code: string): string {
+function getLocalizedFaceText(code: string): string {
   const key = faces.get(code)?.key
   if (!key) return code
   const name = hookTranslate(key)
@@ -26,11 +26,11 @@ function getLocalizedLabel(code: string): string {
 
 /** For places without images: replaces each face by its name. */
 export const nameFaces = (text: string): string =>
-  text.replace(new RegExp(FACE_MARK, 'g'), (_, code: string) => getLocalizedLabel(code))
+  text.replace(new RegExp(FACE_MARK, 'g'), (_, code: string) => getLocalizedFaceText(code))
 
 export const FaceUtils = {
   alt: [...faces.keys()],
-  getLocalizedLabel,
+  getLocalizedLabel: getLocalizedFaceText,
   /** The image of a face; undefined for unknown codes. */
   faceOf: (code: string): string | undefined => faces.get(code)?.picture,
 }

@@ -1,12 +1,12 @@
 import { randomUUID } from 'node:crypto'
-import type { Session } from '../../../ui/types'
+import type { DeviceSession } from '../../../ui/types'
 import { findByLogin, newPerson, type Person } from '../organisation'
 import type { Practice } from '../practice'
 import { on, onFrame, openTo } from '../router'
 import { Refusal, readLanguage } from '../texts'
 
 /** One signed-in device. */
-export interface SignIn extends Session {
+export interface SignIn extends DeviceSession {
   token: string
   person: Person
   /** The installation that said "ready" under this sign-in. */

@@ -17,12 +17,13 @@ function extractErrorMessage(error: unknown): string {
   return ''
 }
 
-const kindOf = (message: string): string | undefined =>
+const matchQrcodeErrorKind = (message: string): string | undefined =>
   Object.entries(ERROR_PATTERNS).find(([, pattern]) => pattern.test(message))?.[0]
 
 /** Returns true if the server no longer accepts the code. */
 export const isExpired = (error: unknown): boolean =>
-  isErrorCode(extractApiError(error)?.data, 'QRCODE_EXPIRED') || kindOf(extractErrorMessage(error)) === 'expired'
+  isErrorCode(extractApiError(error)?.data, 'QRCODE_EXPIRED') ||
+  matchQrcodeErrorKind(extractErrorMessage(error)) === 'expired'
 
 /** Returns the client's text for known errors, which says what to do, or else the server's text. */
 export function resolveQrcodeErrorMessage(
@@ -31,6 +32,6 @@ export function resolveQrcodeErrorMessage(
   fallbackKey = 'login.qrcodeErrors.generic',
 ): string {
   const message = extractErrorMessage(error)
-  const kind = kindOf(message)
+  const kind = matchQrcodeErrorKind(message)
   return kind ? translate(`login.qrcodeErrors.${kind}`) : message || translate(fallbackKey)
 }

@@ -3,7 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { h, KeepAlive } from 'vue'
 import { listMySessions } from '@/api/SessionApi'
 import { i18n, updateI18nLocale } from '@/locales'
-import type { Session } from '@/types'
+import type { DeviceSession } from '@/types'
 import { useDeviceSessions } from './useDeviceSessions'
 
 vi.mock('@/api/SessionApi')
@@ -11,7 +11,7 @@ afterEach(() => vi.useRealTimers())
 
 const MINUTE = 60_000
 const now = Date.UTC(2026, 6, 1)
-const session = (deviceId: string, more: object = {}): Session => ({
+const session = (deviceId: string, more: object = {}): DeviceSession => ({
   deviceId,
   clientName: '',
   channel: 'pc',
@@ -20,7 +20,7 @@ const session = (deviceId: string, more: object = {}): Session => ({
   ...more,
 })
 
-async function devices(list: Session[]) {
+async function devices(list: DeviceSession[]) {
   vi.useFakeTimers({ now })
   updateI18nLocale('en-US')
   vi.mocked(listMySessions).mockResolvedValue(list)

@@ -2,13 +2,13 @@ import { computed, onActivated, ref } from 'vue'
 import { useI18n } from 'vue-i18n'
 import { kickSessionDevice, listMySessions } from '@/api/SessionApi'
 import { messageError, messageSuccess } from '@/constants/toasts'
-import type { Session } from '@/types'
+import type { DeviceSession } from '@/types'
 import { timeAgo } from '@/utils/timeAgo'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 import { useLoaded } from '@/view-logic/platform/useLoaded'
 
 /** The server sends seconds, with up to ten digits, or milliseconds. */
-function activeTime(lastActiveAt: Session['lastActiveAt'] | string): number {
+function activeTime(lastActiveAt: DeviceSession['lastActiveAt'] | string): number {
   const time = Number(lastActiveAt) || 0
   return String(lastActiveAt).length <= 10 ? time * 1000 : time
 }
@@ -22,10 +22,10 @@ export function useDeviceSessions() {
     hasFailed,
     load: loadSessions,
   } = useLoaded(listMySessions, () => messageError(t('sys.devices.loadFailed')))
-  const sessions = computed<Session[]>(() => value.value ?? [])
+  const sessions = computed<DeviceSession[]>(() => value.value ?? [])
   const kickingDeviceId = ref('')
 
-  const isPc = (session: Session): boolean => session.channel === 'pc'
+  const isPc = (session: DeviceSession): boolean => session.channel === 'pc'
 
   async function handleKick(deviceId: string): Promise<void> {
     if (!(await askToConfirm({ text: t('sys.devices.kickConfirm') }))) return
@@ -42,7 +42,7 @@ export function useDeviceSessions() {
     }
   }
 
-  function buildSessionMeta({ loginType, clientIp, lastActiveAt }: Session): string {
+  function buildSessionMeta({ loginType, clientIp, lastActiveAt }: DeviceSession): string {
     const time = activeTime(lastActiveAt)
     const { key, count } = timeAgo(Date.now() - time)
     return [
@@ -74,9 +74,9 @@ export function useDeviceSessions() {
     loadSessions,
     handleKick,
     isKicking: (deviceId: string): boolean => kickingDeviceId.value === deviceId,
-    resolveChannelLabel: (session: Session): string =>
+    resolveChannelLabel: (session: DeviceSession): string =>
       t(isPc(session) ? 'sys.devices.channelPc' : 'sys.devices.channelMobile'),
-    resolveDeviceIconClass: (session: Session): string => (isPc(session) ? 'icon-t-PC-Excel' : 'icon-t-phone'),
+    resolveDeviceIconClass: (session: DeviceSession): string => (isPc(session) ? 'icon-t-PC-Excel' : 'icon-t-phone'),
     buildSessionMeta,
   }
 }

@@ -66,7 +66,7 @@ test('an agent gets its key once, in each mode, and is changed, stopped and dele
   // Whoever goes on meanwhile gets the key all the same.
   server.answer(`POST ${CLIENTS}/*/reset-key`, { delay: 1000 })
   await act('Robot 2', 'Reset Key')
-  await page.getByRole('navigation').first().getByLabel('Chats').click()
+  await page.getByRole('navigation').first().getByRole('link', { name: 'Chats' }).click()
   await dialog.getByRole('button', { name: 'Copy all credentials' }).click()
   const both = await page.evaluate(() => navigator.clipboard.readText())
   expect(both).toMatch(/^MCP Code: mcp_\w+\nAPI Key: sk-\S+$/)

@@ -23,7 +23,7 @@ test.each([
     reason: ['Your account was signed in on Practice server'],
     async leave({ page }: Client) {
       // The page asks what to do with the notes, and then nobody is left to answer.
-      await page.getByRole('navigation').getByLabel('Chats').click()
+      await page.getByRole('navigation').getByRole('link', { name: 'Chats' }).click()
       await page.getByText('Unsaved notes').waitFor()
       for (const { deviceId } of server.devices('emma')) server.kick('emma', deviceId)
     },

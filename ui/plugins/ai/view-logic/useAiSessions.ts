@@ -3,7 +3,6 @@ import { useI18n } from 'vue-i18n'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 import { useLoaded } from '@/view-logic/platform/useLoaded'
 import { AiApi } from '../api/AiApi'
-import type { AiMessage } from '../types'
 import { sortSessions, titleOf } from '../utils/sessions'
 import { showAiError } from './showAiError'
 
@@ -31,9 +30,10 @@ export function useAiSessions() {
     return loaded.load()
   }
 
-  function showMessages(sessionId?: string, known: AiMessage[] = []): void {
+  /** Selects a new session, which has no messages to load, or none. */
+  function selectEmpty(sessionId?: string): void {
     activeSessionId.value = sessionId
-    loaded.set({ sessionId, messages: known })
+    loaded.set({ sessionId, messages: [] })
   }
 
   async function createSession(): Promise<string> {
@@ -48,7 +48,7 @@ export function useAiSessions() {
   async function ensureActiveSession(): Promise<string> {
     if (activeSessionId.value && (activeSession.value || !list.value.value)) return activeSessionId.value
     const id = await createSession()
-    showMessages(id)
+    selectEmpty(id)
     return id
   }
 
@@ -76,7 +76,7 @@ export function useAiSessions() {
       if (activeSessionId.value !== id) return
       const [next] = sessions.value.filter((session) => session.id !== id)
       if (next) await selectSession(next.id)
-      else showMessages()
+      else selectEmpty()
     } catch (error) {
       showAiError(error)
     }
@@ -105,8 +105,7 @@ export function useAiSessions() {
     isLoadingMessages: loaded.isLoading,
     messagesLoadError: loaded.hasFailed,
     selectSession,
-    showMessages,
-    clearActiveSession: () => showMessages(),
+    clearActiveSession: () => selectEmpty(),
     ensureActiveSession,
     isCreatingSession,
     handleNewSession,

@@ -24,7 +24,7 @@ import { useWsStore } from './wsStore'
 
 const MESSAGE_BOX = 'message-box'
 
-/** Every chat and every message of this client. */
+/** The chat list and the messages of all chats. */
 export const useChatStore = defineStore(
   'chat_store',
   () => {
@@ -51,13 +51,13 @@ export const useChatStore = defineStore(
     const chatDraftPreview = shallowRef<Record<string, string>>({})
     const unreadDividerSnapshotByChat = new Map<string, UnreadDividerSnapshot>()
 
-    /** The chat view is in the page; without it nobody reads. */
+    /** False while the chat page isn't shown: messages are not read then. */
     let isChatActive = true
-    // What the reader of older messages has before their eyes may not be dropped.
+    // True while the user reads older messages: they must not be dropped from the list.
     let isReadingBack = false
     const keepsAll = (chatId: string): boolean => isReadingBack && chatId === openId.value
 
-    /** Files what the server has; tells of each message whether it was there already. */
+    /** Adds messages from the server. Returns for each message whether it was known. */
     function receive(received: readonly Message[], chatId: string): boolean[] {
       const known = messages.addMessages(received, chatId)
       if (!keepsAll(chatId)) messages.dropOldest(chatId)
@@ -67,7 +67,7 @@ export const useChatStore = defineStore(
 
     const history = createHistory({ messages, receive, keepsAll })
 
-    /** Takes in a message from the server: all that is shown changes at once, then the server hears of the chat. */
+    /** Adds a received message to the view synchronously; the promise is for saving the chat on the server. */
     function pushMessage(message: Message): Promise<void> {
       addMessage(message)
       const { chatId, fromId } = message
@@ -94,12 +94,12 @@ export const useChatStore = defineStore(
     }
 
     function sendRead({ id, type }: Pick<Chat, 'id' | 'type'>): void {
-      // Of several that wait for the connection one is enough.
+      // Several pending ones are replaced by the last.
       const options = { key: `${SendCode.READ} ${id}`, isMinor: true }
       connection.send(serializeFrame(SendCode.READ, MessageBuilder.base(id, type)), options)
     }
 
-    /** Tells the server that the open chat has been read, if somebody is there to read it. */
+    /** Marks the open chat as read on the server if the user can see it. */
     function handleReceipt(): void {
       if (!openId.value || !isChatActive || connection.sleep || connection.blur) return
       if (chat.value && users.user && chat.value.id !== users.user.id) {
@@ -113,7 +113,7 @@ export const useChatStore = defineStore(
       if (list.totalUnread.value === 0) ChatEffectService.clearUnreadEffects()
     }
 
-    // What was unread also goes with a chat that is deleted.
+    // The count also changes when an unread chat is deleted.
     watch(list.totalUnread, endAlertsWhenAllRead)
 
     async function openChat(opened: Chat, messageId?: string): Promise<void> {
@@ -153,7 +153,7 @@ export const useChatStore = defineStore(
         .catch((error: unknown) => console.error('Missed messages not loaded:', error))
     }
 
-    // While there was no link, messages may have gone by.
+    // Messages may have been missed while the connection was down.
     watch(
       () => connection.connected,
       (isConnected) => {
@@ -204,7 +204,7 @@ export const useChatStore = defineStore(
       hasFailedToLoad: history.hasFailed,
       getMessage: messages.getMessage,
       backMessage(recall: Message): void {
-        // A quote would send on what has just been taken back.
+        // Don't quote a recalled message.
         if (quoteMessage.value?.id === recall.id) quoteMessage.value = undefined
         messages.backMessage(recall)
       },
@@ -234,7 +234,7 @@ export const useChatStore = defineStore(
       setPeerLastReadTimeFromReceipt: list.setPeerLastReadTimeFromReceipt,
       setCurrentChatLastReadTime: list.setCurrentChatLastReadTime,
       setCurrentChatPeerLastReadTime: list.setCurrentChatPeerLastReadTime,
-      /** Whether the reader of the open chat looks at older messages; back at the newest, the list may shrink. */
+      /** Set while the user reads older messages; afterwards old ones are dropped again. */
       setReadingBack(value: boolean): void {
         isReadingBack = value
         if (value || !openId.value) return

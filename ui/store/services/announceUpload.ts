@@ -19,7 +19,7 @@ export async function announceUpload(message: Message, upload: Announced): Promi
   if (!info?.url) throw new Error()
   return {
     ...message,
-    // The server knows the file's type better than the button by which it was chosen.
+    // Images may also be chosen with the file button.
     messageType: isChatImageExtension(info.fileExt ?? '') ? MessageType.IMAGE : message.messageType,
     extend: { ...info, fileName: upload.file.name },
   }

@@ -2,17 +2,17 @@ import { MessageType } from '@/enum'
 import { useChatStore } from '@/store/chatStore'
 import type { Message } from '@/types'
 
-/** A message as it stands now, though a view may hold it from before. Nothing is left of one that was taken back. */
+/** Returns the latest version of a message that a view may have held for a while; undefined if it was recalled. */
 export function currentMessage(message: Message): Message | undefined {
   const { id, chatId, content } = message
-  // What comes from no chat, such as a file out of a list, has an id of its own.
+  // Messages built from a file or favourite aren't in any chat.
   const current = (id && chatId && useChatStore().getMessage(id, chatId)) || message
   if (current.messageType === MessageType.EVENT) return undefined
-  // A favourite may say something else by now than the message that it was kept from.
+  // The content of a favourite may have been edited: keep it.
   return current.content === content ? current : { ...current, content }
 }
 
-/** The same for many, and for what a bundle will hold that has yet to be sent. */
+/** The same for several messages, including those inside a merged forward that wasn't sent yet. */
 export function currentMessages(messages: readonly Message[]): Message[] {
   return messages.flatMap((message) => {
     const current = currentMessage(message)

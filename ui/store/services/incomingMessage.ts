@@ -10,7 +10,7 @@ import { isWaitingForEcho } from './sendingTimeouts'
 
 const CALL_SIGNALS: ReadonlySet<string> = new Set(['video-call', 'video-close', 'video-busy'])
 
-/** Files a message that the server sent. The chat store does that at once; only what follows may take time. */
+/** Adds a received message to the chat store synchronously; the returned promise is for the requests that follow. */
 export function receiveMessage(sent: Message, wsApi: WsApi): Promise<void> | undefined {
   const me = useUserStore().user?.id
   if (!me) return
@@ -22,10 +22,10 @@ export function receiveMessage(sent: Message, wsApi: WsApi): Promise<void> | und
   const { id, fromId, chatType, content, extend, timestamp } = received
   const chatId = chatIdOf(received, me)
   if (!chatId) throw new Error('A message without a chat.')
-  // Old messages come as well after a time without a link.
+  // Only an echo has the current server time: after a reconnect old messages arrive too.
   if (timestamp && isWaitingForEcho(id)) syncServerClock(timestamp)
-  const filed = useChatStore().pushMessage({ ...received, chatId })
+  const followUp = useChatStore().pushMessage({ ...received, chatId })
   if (fromId === me && extend?.testModeDailyLimit === true && content) messageWarning(content)
   if (id && chatType === ChatType.FRIEND) wsApi.queueAckMessage(me, id)
-  return filed
+  return followUp
 }

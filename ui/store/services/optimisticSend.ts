@@ -52,7 +52,7 @@ export async function retryOptimisticMessage(message: Message): Promise<boolean>
   }
   const announced = upload && !extend?.url ? await announce(message, upload) : message
   if (!announced) return false
-  // Others will read it after all that has been said since, and so does its sender.
+  // The others receive it after all later messages: move it to the end here as well.
   if (!upload?.accepted) sendOptimisticMessage(SendCode.MESSAGE, { ...announced, timestamp: Date.now() })
   return upload ? retryPendingChatUpload(id) : true
 }

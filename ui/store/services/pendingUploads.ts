@@ -12,14 +12,14 @@ export interface PendingChatUpload {
   messageId: string
   chatId: string
   chatType: ChatType
-  /** Names the body on the server. */
+  /** Identifies the file on the server. */
   fileHash: string
   messageType: string
-  /** In memory only: a reload of the page loses it. */
+  /** In memory only: lost when the page reloads. */
   file?: File
 }
 
-/** A media message is sent when the server has both: the message, which it echoes, and the body. */
+/** A media message is complete when the server has accepted the message and stored the file. */
 interface Progress extends PendingChatUpload {
   accepted?: boolean
   stored?: boolean
@@ -27,11 +27,11 @@ interface Progress extends PendingChatUpload {
 }
 
 const STORAGE_KEY = STORAGE_KEYS.stores.pendingUploads
-/** What nobody could send again is forgotten one day. */
+/** Only the latest uploads are stored. */
 const MAX_KEPT = 100
 const uploads = new Map<string, Progress>()
 
-/** Also after a restart it is here that a message shows that its file was never sent. */
+/** Stores the uploads, so that their messages are shown as failed after a restart. */
 function mirror(): void {
   const described = [...uploads.values()]
     .slice(-MAX_KEPT)
@@ -41,7 +41,7 @@ function mirror(): void {
   StorageService.writeJson('local', STORAGE_KEY, described)
 }
 
-/** After a reload or a restart: the uploads that have lost their file. */
+/** Restores the uploads after a reload or restart, without their files. */
 export function hydratePendingChatUploadsFromStorage(): void {
   const kept = StorageService.readJson('local', STORAGE_KEY)
   if (!Array.isArray(kept)) return
@@ -60,10 +60,10 @@ export function registerPendingChatUpload(pending: PendingChatUpload): Progress 
 export const getPendingChatUpload = (messageId: string): Readonly<Progress> | undefined => uploads.get(messageId)
 export const hasPendingChatUploadFile = (messageId: string): boolean => !!uploads.get(messageId)?.file
 
-/** Only the client that sends a message or its file can see it fail. Anywhere else it is sent, or the file will follow. */
+/** Returns true if this client sends the message or its file: only here it can be shown as failed. */
 export const isSentHere = ({ id, localStatus }: Message): boolean => !!localStatus || !!getPendingChatUpload(id)
 
-/** How far the file of a message is, until the server has it. */
+/** The state of a message's file; undefined once the server has it. */
 export function missingFileOf(message: Message): 'awaited' | 'uploading' | 'failed' | undefined {
   if (message.extend?.uploaded !== false) return undefined
   if (!isSentHere(message)) return 'awaited'
@@ -87,7 +87,7 @@ async function sendBody(upload: Progress): Promise<boolean> {
   } catch (error) {
     console.error('[ChatMediaUpload] upload failed:', error)
     if (upload.stored) return true
-    // Whoever has signed in since knows nothing of it.
+    // The message is gone if another user has signed in.
     if (!useChatStore().getMessage(messageId, chatId)) return false
     useChatStore().markMessageSendFailed(messageId, chatId)
     messageError(getErrorMessage(error) || hookTranslate('common.upload.errors.failed'))
@@ -98,12 +98,12 @@ async function sendBody(upload: Progress): Promise<boolean> {
   return true
 }
 
-/** The server has the message: an upload may take its time from here on. */
+/** Call it when the server has echoed the message: from then on the upload has no timeout. */
 export function acceptPendingChatUpload(messageId: string): void {
   const upload = uploads.get(messageId)
   if (!upload) return
   upload.accepted = true
-  // The message can tell of the body before the upload has its answer.
+  // The echo may confirm the file before the upload request ends.
   if (useChatStore().getMessage(messageId, upload.chatId)?.extend?.uploaded) upload.stored = true
   if (upload.running && !upload.stored) useChatStore().markMessageSending(messageId, upload.chatId)
   finishWhenComplete(upload)
@@ -116,7 +116,7 @@ function finishWhenComplete({ messageId, chatId, accepted, stored }: Progress): 
   useChatStore().markChatMediaUploadComplete(messageId, chatId)
 }
 
-/** Sends the body again unless the server has it. False when the file is gone or does not arrive. */
+/** Uploads the file again unless the server has it. Returns false if the file is lost or the upload fails. */
 export async function retryPendingChatUpload(messageId: string): Promise<boolean> {
   const upload = uploads.get(messageId)
   if (!upload?.file) return false

@@ -22,7 +22,7 @@ const hasCode = (error: WsMessageError, codes: readonly string[]): boolean =>
 export const isWsAuthFailure = (error?: WsMessageError): boolean =>
   !!error && (error.originalCode === SendCode.READY || hasCode(error, UNAUTHORIZED_CODES))
 
-/** The catalogue's text of the code, else the server's own. */
+/** The translation of the error code, or the server's message. */
 export function resolveWsMessageErrorMessage(error?: WsMessageError): string {
   const key = collectErrorCodeCandidates({ ...error })
     .flatMap((code) => [`errors.messageSend.${code}`, `errors.ws.${code}`])
@@ -30,14 +30,14 @@ export function resolveWsMessageErrorMessage(error?: WsMessageError): string {
   return (!key && error?.msg?.trim()) || hookTranslate(key ?? 'errors.messageSend.default')
 }
 
-/** Tells the user why a frame was refused and gives back what had been shown as done. */
+/** Shows why a frame was refused and reverts what the client had shown as done. */
 export async function handleWsMessageError(
   error: WsMessageError | undefined,
   showError: (text: string) => void,
 ): Promise<void> {
   const me = useUserStore().user?.id
   if (!error || (await tryRecoverStrangerFriendSend(error))) return
-  // Asking took its time: somebody else may have signed in.
+  // Another user may have signed in during the request.
   if (useUserStore().user?.id !== me) return
   if (!error.chatId && !error.chatType) return
   markWsStructuredErrorNotified()
@@ -59,8 +59,8 @@ function takeBack(error: WsMessageError): void {
 const recoveries = new Set<string>()
 
 /**
- * The server can lag behind a new friendship. A message refused for that reason leaves once more by itself; any other
- * outcome is an ordinary refusal.
+ * The server may refuse a message to a new friend as one to a stranger: sends it once more if the two are friends. Returns
+ * false for all other refusals.
  */
 async function tryRecoverStrangerFriendSend(error: WsMessageError): Promise<boolean> {
   const chatId = error.chatId?.trim()

@@ -29,7 +29,7 @@ export function forgetUnsent(messageId: string): void {
   unsent.forget(message.fromId, messageId)
 }
 
-/** What this user has sent from here and the server may not have. */
+/** The messages of a user that the server may not have. */
 export function readUnsent(userId: string): Message[] {
   const messages = unsent.read(userId).filter(({ chatId }) => !!chatId)
   for (const message of messages) stored.set(message.id, message)

@@ -29,7 +29,7 @@ export function createChats({ addUnreadMessage, clearUnreadMessages, countUnread
    * Chats added here since the last reload, and whether the server has saved them. A response to an earlier request
    * lacks them.
    */
-  const newcomers = new Map<Chat, 'saving' | 'saved' | 'unsaved'>()
+  const newChats = new Map<Chat, 'saving' | 'saved' | 'unsaved'>()
   const users = useUserStore()
   const userId = (): string => users.user?.id ?? ''
 
@@ -37,7 +37,7 @@ export function createChats({ addUnreadMessage, clearUnreadMessages, countUnread
 
   async function reloadChats(): Promise<void> {
     const isCurrent = guard.start()
-    for (const [chat, state] of newcomers) if (state === 'saved' || !isListed(chats.value, chat)) newcomers.delete(chat)
+    for (const [chat, state] of newChats) if (state === 'saved' || !isListed(chats.value, chat)) newChats.delete(chat)
     try {
       const [pinned, others] = await Promise.all([ChatApi.topList(), ChatApi.list()])
       if (!isCurrent()) return
@@ -55,9 +55,9 @@ export function createChats({ addUnreadMessage, clearUnreadMessages, countUnread
       ...pinned.map((chat) => ({ ...chat, top: true })),
       ...others.map((chat) => (chat.top ? { ...chat, top: false } : chat)),
     ].filter(({ id }) => !ids.has(id) && ids.add(id))
-    for (const { id } of newcomers.keys()) if (ids.has(id)) unsavedChats.forget(userId(), id)
-    const own = toRaw(chats.value).filter((chat) => newcomers.has(chat) && !ids.has(chat.id))
-    next.splice(countPinned(next), 0, ...own)
+    for (const { id } of newChats.keys()) if (ids.has(id)) unsavedChats.forget(userId(), id)
+    const unlisted = toRaw(chats.value).filter((chat) => newChats.has(chat) && !ids.has(chat.id))
+    next.splice(countPinned(next), 0, ...unlisted)
 
     for (const chat of next) {
       const shown = getChat(chat.id)
@@ -73,7 +73,7 @@ export function createChats({ addUnreadMessage, clearUnreadMessages, countUnread
     const nameless = next.filter(({ name }) => !name)
     chats.value = next
     void nameChats(nameless)
-    for (const chat of own) if (newcomers.get(chat) === 'unsaved') void introduce(chat)
+    for (const chat of unlisted) if (newChats.get(chat) === 'unsaved') void nameAndSave(chat)
   }
 
   /** Names the chats that were saved without a name because their details could not be loaded. */
@@ -90,11 +90,11 @@ export function createChats({ addUnreadMessage, clearUnreadMessages, countUnread
     const chat = ChatRoomService.createChatRoom(message)
     chat.unreadCount = countUnread(chat.id)
     insertChat(chats, chat)
-    await introduce(chat, isEcho)
+    await nameAndSave(chat, isEcho)
   }
 
   /** Loads a chat's name and saves the chat. If that fails, the next reload of the list tries again. */
-  async function introduce(chat: Chat, isEcho = false): Promise<void> {
+  async function nameAndSave(chat: Chat, isEcho = false): Promise<void> {
     startSaving(chat)
     const { isDenied, ...details } = (await ChatRoomService.loadDetails(chat)) ?? {}
     // A reload may have replaced the chat, or the user may have signed out.
@@ -116,7 +116,7 @@ export function createChats({ addUnreadMessage, clearUnreadMessages, countUnread
   }
 
   function startSaving(chat: Chat): void {
-    newcomers.set(chat, 'saving')
+    newChats.set(chat, 'saving')
     unsavedChats.keep(userId(), chat)
   }
 
@@ -124,7 +124,7 @@ export function createChats({ addUnreadMessage, clearUnreadMessages, countUnread
     startSaving(chat)
     const savedBy = userId()
     const isSettled = await ChatManagementService.saveNewChat(chats, chat, name)
-    newcomers.set(chat, isSettled ? 'saved' : 'unsaved')
+    newChats.set(chat, isSettled ? 'saved' : 'unsaved')
     if (isSettled) unsavedChats.forget(savedBy, chat.id)
   }
 
@@ -133,7 +133,7 @@ export function createChats({ addUnreadMessage, clearUnreadMessages, countUnread
     for (const chat of unsavedChats.read(userId())) {
       if (getChat(chat.id)) continue
       insertChat(chats, chat)
-      newcomers.set(chat, 'unsaved')
+      newChats.set(chat, 'unsaved')
     }
   }
 
@@ -171,7 +171,7 @@ export function createChats({ addUnreadMessage, clearUnreadMessages, countUnread
 
   function clear(): void {
     guard.cancel()
-    newcomers.clear()
+    newChats.clear()
     chats.value = []
     state.value = 'unknown'
   }

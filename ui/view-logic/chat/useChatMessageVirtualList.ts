@@ -47,13 +47,13 @@ export function useChatMessageVirtualList(
   const heights = shallowRef(new Map<string, number>())
   // A list starts at its end, whose position isn't known yet.
   const view = shallowReactive({ top: Number.POSITIVE_INFINITY, height: 0 })
-  let jumpedTo: string | undefined
+  let scrolledTo: string | undefined
   /** True while the user scrolls up: new messages must not pull the list down again. */
-  let isLeaving = false
+  let isScrollingUp = false
   /** The element hasn't reached `view.top` yet, because its content is not fully rendered. */
-  let isAhead = false
+  let needsScroll = false
   /** The top of the list in the window. When a banner moves it, the messages must stay where they are. */
-  let edge = 0
+  let listTop = 0
 
   const places = computed(() => new Map(toValue(rows).map(({ key }, place) => [key, place])))
   const layout = computed<Layout>(() => {
@@ -69,24 +69,25 @@ export function useChatMessageVirtualList(
   })
 
   /** The layout to which `view` refers. */
-  let placed = layout.value
+  let appliedLayout = layout.value
 
   const enabled = computed(() => layout.value.rows.length >= CHAT_MESSAGE_VIRTUAL_THRESHOLD)
 
   // Render the visible rows first and the others frame by frame, so that a chat opens quickly.
-  const around = ref(0)
+  const renderedAround = ref(0)
   const overscan = computed(() =>
-    enabled.value ? Math.min(around.value, CHAT_MESSAGE_VIRTUAL_OVERSCAN) : around.value,
+    enabled.value ? Math.min(renderedAround.value, CHAT_MESSAGE_VIRTUAL_OVERSCAN) : renderedAround.value,
   )
   const afterFrame = (step: () => void): number => requestAnimationFrame(() => setTimeout(step))
-  function drawMore(): void {
-    around.value += CHAT_MESSAGE_VIRTUAL_OVERSCAN
-    if (enabled.value || around.value >= layout.value.rows.length) around.value = Number.POSITIVE_INFINITY
-    else afterFrame(drawMore)
+  function renderMore(): void {
+    renderedAround.value += CHAT_MESSAGE_VIRTUAL_OVERSCAN
+    if (enabled.value || renderedAround.value >= layout.value.rows.length)
+      renderedAround.value = Number.POSITIVE_INFINITY
+    else afterFrame(renderMore)
   }
   watch(
     () => layout.value.rows.length > 0,
-    (hasRows) => hasRows && !around.value && afterFrame(drawMore),
+    (hasRows) => hasRows && !renderedAround.value && afterFrame(renderMore),
     { immediate: true },
   )
 
@@ -102,56 +103,56 @@ export function useChatMessageVirtualList(
   })
 
   function moveTo(top: number): void {
-    const place = Math.max(0, Math.min(top, placed.end - view.height))
+    const place = Math.max(0, Math.min(top, appliedLayout.end - view.height))
     if (place === view.top) return
     view.top = place
-    isAhead = true
+    needsScroll = true
   }
 
-  function apply(): void {
+  function applyScroll(): void {
     const element = container.value
-    if (!element || !isAhead) return
+    if (!element || !needsScroll) return
     element.scrollTop = view.top
-    isAhead = Math.abs(element.scrollTop - view.top) >= 1
+    needsScroll = Math.abs(element.scrollTop - view.top) >= 1
   }
 
-  const isReadingAlong = (): boolean => !isLeaving && placed.end - view.top - view.height <= BOTTOM_THRESHOLD_PX
+  const isAtEnd = (): boolean => !isScrollingUp && appliedLayout.end - view.top - view.height <= BOTTOM_THRESHOLD_PX
 
-  function placeAfter(now: Layout, before: Layout): number {
-    if (isReadingAlong()) {
+  function topAfterChange(now: Layout, before: Layout): number {
+    if (isAtEnd()) {
       if (now.rows.at(-1)?.key !== before.rows.at(-1)?.key) return now.end
-      if (!jumpedTo) return view.top + now.end - before.end
+      if (!scrolledTo) return view.top + now.end - before.end
     }
-    const seen = before.places.get(jumpedTo ?? '') ?? rowAt(before, view.top + view.height / 2)
+    const seen = before.places.get(scrolledTo ?? '') ?? rowAt(before, view.top + view.height / 2)
     const kept = before.rows.slice(seen).find(({ key }) => now.places.has(key))
     if (!kept) return now.end
     const topIn = ({ tops, places }: Layout): number => tops[places.get(kept.key) ?? 0] ?? 0
     return view.top + topIn(now) - topIn(before)
   }
 
-  function forgetOthers({ places }: Layout): void {
+  function dropOldHeights({ places }: Layout): void {
     for (const key of heights.value.keys()) if (!places.has(key)) heights.value.delete(key)
   }
 
-  function settle(): void {
+  function applyLayout(): void {
     const now = layout.value
-    if (now === placed) return
-    const top = placeAfter(now, placed)
-    if (now.places !== placed.places) forgetOthers(now)
-    placed = now
+    if (now === appliedLayout) return
+    const top = topAfterChange(now, appliedLayout)
+    if (now.places !== appliedLayout.places) dropOldHeights(now)
+    appliedLayout = now
     moveTo(top)
   }
-  watch(layout, settle)
-  onUpdated(apply)
+  watch(layout, applyLayout)
+  onUpdated(applyScroll)
 
   function resize(element: HTMLElement): void {
-    settle()
-    const below = isReadingAlong() ? placed.end - view.top - view.height : undefined
+    applyLayout()
+    const below = isAtEnd() ? appliedLayout.end - view.top - view.height : undefined
     const { top } = element.getBoundingClientRect()
     view.height = element.clientHeight
-    moveTo(below === undefined ? view.top + top - edge : placed.end - view.height - below)
-    edge = top
-    apply()
+    moveTo(below === undefined ? view.top + top - listTop : appliedLayout.end - view.height - below)
+    listTop = top
+    applyScroll()
   }
   watch(
     container,
@@ -173,26 +174,26 @@ export function useChatMessageVirtualList(
     const top = element.scrollTop
     // Ignore the event of our own scrolling. The browser rounds the position.
     if (Math.abs(top - view.top) < 1) return
-    isLeaving = top < view.top
-    jumpedTo = undefined
+    isScrollingUp = top < view.top
+    scrolledTo = undefined
     view.top = top
   }
 
   function scrollToBottom(): void {
-    settle()
-    isLeaving = false
-    jumpedTo = undefined
-    moveTo(placed.end)
-    apply()
+    applyLayout()
+    isScrollingUp = false
+    scrolledTo = undefined
+    moveTo(appliedLayout.end)
+    applyScroll()
   }
 
   function scrollToMessageId(messageId: string): void {
-    settle()
-    const top = placed.tops[placed.places.get(messageId) ?? -1]
+    applyLayout()
+    const top = appliedLayout.tops[appliedLayout.places.get(messageId) ?? -1]
     if (top === undefined) return
-    jumpedTo = messageId
+    scrolledTo = messageId
     moveTo(top - CHAT_MESSAGE_SCROLL_OFFSET)
-    apply()
+    applyScroll()
   }
 
   return {
@@ -210,7 +211,7 @@ export function useChatMessageVirtualList(
       },
       onScroll,
       onScrollend: (): void => {
-        isLeaving = false
+        isScrollingUp = false
       },
       style: { overflowAnchor: 'none', overflowY: 'scroll' } as const,
     },

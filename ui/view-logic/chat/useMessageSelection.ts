@@ -23,7 +23,7 @@ export function useMessageSelection({ list, rows }: Options) {
    */
   let clicked: Range | undefined
 
-  const markedRange = (): Range | undefined => {
+  const selectedRange = (): Range | undefined => {
     const selection = getSelection()
     const range = selection?.rangeCount ? selection.getRangeAt(0) : undefined
     return list.value && range?.intersectsNode(list.value) ? range : undefined
@@ -36,26 +36,26 @@ export function useMessageSelection({ list, rows }: Options) {
     if (keys.join() !== ends.value.join()) ends.value = keys
   })
   useEventListener(list, 'mouseup', () => {
-    const range = markedRange()
+    const range = selectedRange()
     if (range?.collapsed) clicked = range.cloneRange()
   })
   useEventListener(list, 'mousedown', ({ shiftKey }) => {
-    if (shiftKey && clicked && !markedRange()) select(clicked)
+    if (shiftKey && clicked && !selectedRange()) select(clicked)
   })
   useEventListener(document, 'copy', (event) => {
-    const range = markedRange()
+    const range = selectedRange()
     if (!range || !event.clipboardData) return
     const placeOf = (node: Node, otherwise: number): number => {
       const key = keyOf(node)
       return key === undefined ? otherwise : rows.value.findIndex((row) => row.key === key)
     }
     const from = placeOf(range.startContainer, 0)
-    const stretch = rows.value.slice(from, placeOf(range.endContainer, rows.value.length) + 1)
+    const selectedRows = rows.value.slice(from, placeOf(range.endContainer, rows.value.length) + 1)
     // If all selected rows are rendered, the browser copies them itself, with pictures.
-    const drawn = new Map([...(list.value?.children ?? [])].map((row) => [keyOf(row), row]))
-    if (stretch.every(({ key }) => drawn.has(key))) return
+    const rendered = new Map([...(list.value?.children ?? [])].map((row) => [keyOf(row), row]))
+    if (selectedRows.every(({ key }) => rendered.has(key))) return
     event.preventDefault()
-    const { text, html } = readSelected(stretch, range, (key) => drawn.get(key))
+    const { text, html } = readSelected(selectedRows, range, (key) => rendered.get(key))
     event.clipboardData.setData('text/plain', text)
     event.clipboardData.setData('text/html', html)
   })

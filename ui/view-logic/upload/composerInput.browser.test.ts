@@ -67,7 +67,7 @@ const pictures = ['a.png', 'b.png', 'c.png'].map((name) => new File(['x'], name,
 it.each([
   ['every file', { 'text/plain': 'a.png' }, pictures, ['a.png', 'b.png', 'c.png']],
   ['a copied picture, not its markup', { 'text/html': '<img src="a.png">' }, pictures.slice(0, 1), ['a.png']],
-  ['the words of a table, not its picture', { 'text/plain': 'x', 'text/html': 'x' }, pictures.slice(0, 1), []],
+  ['the text of a table, not its picture', { 'text/plain': 'x', 'text/html': 'x' }, pictures.slice(0, 1), []],
 ])('takes %s', async (_, data, files, sent) => {
   const handleFile = vi.spyOn(FileHandler.prototype, 'handleFile').mockResolvedValue()
   await paste(data, files)

@@ -1,6 +1,6 @@
 import { useChatStore } from '@/store/chatStore'
 import { ChatUtils } from '@/utils/ChatUtils'
-import { renewMarkup } from '../chat/composer/boxContent'
+import { toBoxMarkup } from '../chat/composer/boxContent'
 import { insertMarkup, insertText } from '../chat/composer/boxEditing'
 import { FileHandler } from './FileHandler'
 
@@ -69,5 +69,5 @@ async function sendFiles(
 
 /** Inserts HTML at the caret, reduced to text, pictures and line breaks. */
 export function appendSanitizedContent(content: string, messageTextArea: HTMLElement): void {
-  insertMarkup(messageTextArea, renewMarkup(ChatUtils.cleanHtml(content)))
+  insertMarkup(messageTextArea, toBoxMarkup(ChatUtils.cleanHtml(content)))
 }

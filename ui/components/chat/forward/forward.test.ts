@@ -60,7 +60,7 @@ it.each([
   { first: say('10'), title: "Emma and Ann's chat history" },
   { first: say('10', { fromId: 'ann' }), title: "Ann and Emma's chat history" },
   { first: say('10', { chatType: 'group', chatId: 'team' }), title: "Group chat's chat history" },
-])('a bundle stands in the order of the talk and is called "$title"', async ({ first, title }) => {
+])('sorts the messages of a bundle by time and names it "$title"', async ({ first, title }) => {
   await press(box([first, say('9'), say('11')]), 'Merge forward')
   const [[bundle] = []] = vi.mocked(showForward).mock.lastCall ?? []
   expect(bundle).toMatchObject({ messageType: 'forward', content: title })

@@ -65,12 +65,12 @@ afterEach(() => {
 })
 
 test.each<[string, Partial<Message>, object, string[]]>([
-  ['read up to its time', {}, { chatLastReadTime: 100 }, ['Read']],
-  ['read up to an earlier one', {}, { chatLastReadTime: 99 }, ['Unread']],
-  ['on its way', { localStatus: 'sending' }, { chatLastReadTime: 100 }, []],
+  ['read', {}, { chatLastReadTime: 100 }, ['Read']],
+  ['not read yet', {}, { chatLastReadTime: 99 }, ['Unread']],
+  ['sending', { localStatus: 'sending' }, { chatLastReadTime: 100 }, []],
   ['failed', { localStatus: 'failed' }, {}, ['Tap to retry']],
   ['in a group', {}, { chatType: ChatType.GROUP }, []],
-  ['looked up later', { localStatus: 'failed' }, { history: true }, []],
+  ['in a history', { localStatus: 'failed' }, { history: true }, []],
 ])("shows the status of the user's own message: %s", (_, more, row, expected) => {
   const place = show(say(ME, MessageType.TEXT, 'Hello', more), row)
   const button = place.querySelector('.message-body button')?.getAttribute('aria-label')
@@ -80,13 +80,13 @@ test.each<[string, Partial<Message>, object, string[]]>([
 
 const unavailable = 'The original file is no longer available'
 test.each<[string, string, MessageExtend, Partial<Message>, boolean, string]>([
-  ['whose file this window has lost', ME, { uploaded: false }, { localStatus: 'failed' }, false, 'Upload failed'],
-  ['that its sender still uploads', '2', { uploaded: false }, {}, false, 'File is uploading'],
-  ['that another device still uploads', ME, { uploaded: false }, {}, false, 'File is uploading'],
+  ['whose file was lost by a reload', ME, { uploaded: false }, { localStatus: 'failed' }, false, 'Upload failed'],
+  ['that another user is uploading', '2', { uploaded: false }, {}, false, 'File is uploading'],
+  ['that another device is uploading', ME, { uploaded: false }, {}, false, 'File is uploading'],
   ['that the server has lost', '2', { uploaded: true }, {}, false, 'Image preview unavailable'],
-  ['that is looked up later', '2', { uploaded: true }, {}, true, unavailable],
+  ['in a history', '2', { uploaded: true }, {}, true, unavailable],
   ['without an address', '2', { url: '' }, {}, true, unavailable],
-])('a picture that can’t be loaded says why: one %s', async (_, fromId, extend, more, history, text) => {
+])('shows why a picture is not available: one %s', async (_, fromId, extend, more, history, text) => {
   const place = show(say(fromId, MessageType.IMAGE, '', { extend: { url: '/lost.png', ...extend }, ...more }), {
     history,
   })
@@ -98,7 +98,7 @@ test.each<[string, object]>([
   [MessageType.IMAGE, { url: 5 }],
   [MessageType.FILE, { url: '/a.pdf', fileName: { a: 1 } }],
   ['nothing known', {}],
-])('a message that can’t be drawn costs its own bubble only: %s with %o', async (messageType, extend) => {
+])('contains errors of a message in its own bubble: %s with %o', async (messageType, extend) => {
   vi.spyOn(console, 'error').mockReturnValue()
   const place = show(say('2', messageType, '', { extend: extend as MessageExtend }))
   await vi.waitFor(() => expect(place.querySelector('.message-text')?.textContent).toBe('Unsupported message type'))

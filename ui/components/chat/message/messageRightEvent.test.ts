@@ -78,9 +78,9 @@ it('does not forward a message that was recalled while the menu was open', async
 })
 
 it.each([
-  { file: 'is on its way', localStatus: 'sending', says: ['File is uploading, please wait...'] },
-  { file: 'has not arrived', localStatus: 'failed', says: ['Upload failed'] },
-  { file: 'is awaited from another device', says: ['File is uploading, please wait...'] },
+  { file: 'is being uploaded', localStatus: 'sending', says: ['File is uploading, please wait...'] },
+  { file: 'was not uploaded', localStatus: 'failed', says: ['Upload failed'] },
+  { file: 'another device is uploading', says: ['File is uploading, please wait...'] },
   { file: 'has arrived from another device', isStored: true, says: [] },
   { file: 'is lost', extend: {}, says: ['The original file is no longer available'] },
 ] as const)('forwards a picture whose file $file only if it is available', async ({ says, ...state }) => {

@@ -81,7 +81,7 @@ export function escapeText(text: string): string {
 }
 
 /** Converts stored or copied HTML to what the message box may hold, with the current addresses of the faces. */
-export function renewMarkup(html: string): string {
+export function toBoxMarkup(html: string): string {
   const template = document.createElement('template')
   template.innerHTML = html
   return readPieces(template.content)

@@ -77,7 +77,7 @@ function partsIn(sent: Sent, box: Node): SentParts {
 }
 
 /** Removes a delivered text from the message box, or from the draft if the chat isn't open. */
-function takeOut(sent: Sent, box: HTMLElement | null): void {
+function removeDelivered(sent: Sent, box: HTMLElement | null): void {
   const { draftKey } = sent
   const draft = document.createElement('template')
   if (!box) draft.innerHTML = readDraft(draftKey)
@@ -86,7 +86,7 @@ function takeOut(sent: Sent, box: HTMLElement | null): void {
   saveDraft(draftKey, (box ?? draft).innerHTML)
 }
 
-function arrive(messageId: string | undefined): void {
+function onDelivered(messageId: string | undefined): void {
   const sent = [...sentTexts.values()].find(({ message }) => message.id === messageId)
   if (!sent) return
   const { draftKey, message } = sent
@@ -94,17 +94,17 @@ function arrive(messageId: string | undefined): void {
   const box = textArea.draftKey === draftKey ? textArea.messageTextArea : null
   if (box && isComposing) {
     // Changing the text now would cancel the input method's composition.
-    document.addEventListener('compositionend', () => arrive(messageId), { once: true })
+    document.addEventListener('compositionend', () => onDelivered(messageId), { once: true })
     return
   }
   if (box) followEdit(draftKey, box)
   if (!forget(draftKey)) return
-  takeOut(sent, box)
+  removeDelivered(sent, box)
   const chatStore = useChatStore()
   if (chatStore.quoteMessage?.id === message.extend?.quoteMessage?.id) chatStore.setQuoteMessage()
 }
 
-function fail(chatId: string | undefined, messageId: string | undefined): void {
+function onFailed(chatId: string | undefined, messageId: string | undefined): void {
   for (const sent of sentTexts.values()) {
     const { id, chatId: sentTo } = sent.message
     if (messageId ? id === messageId : sentTo === chatId) sentTexts.set(sent.draftKey, { ...sent, state: 'failed' })
@@ -142,12 +142,12 @@ export function followSent(): void {
   effectScope(true).run(() => {
     watch(
       () => chatStore.composerEchoTick,
-      () => arrive(chatStore.composerEchoMessageId),
+      () => onDelivered(chatStore.composerEchoMessageId),
       { flush },
     )
     watch(
       () => chatStore.composerSendUnlockTick,
-      () => fail(chatStore.composerUnlockChatId, chatStore.composerUnlockMessageId),
+      () => onFailed(chatStore.composerUnlockChatId, chatStore.composerUnlockMessageId),
       { flush },
     )
     watch(() => users.user?.id, restore, { flush, immediate: true })

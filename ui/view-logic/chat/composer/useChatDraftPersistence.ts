@@ -2,7 +2,7 @@ import { useEventListener } from '@vueuse/core'
 import { onScopeDispose, type Ref, ref, watch } from 'vue'
 import { useTextAreaStore } from '@/store/textAreaStore'
 import type { Chat } from '@/types'
-import { readText, renewMarkup } from './boxContent'
+import { readText, toBoxMarkup } from './boxContent'
 import { draftKeyOf, readDraft, saveDraft } from './drafts'
 import { followEdit, followSent } from './sentTexts'
 
@@ -46,7 +46,7 @@ export function useChatDraftPersistence({ chat, userId }: Options) {
       const key = box ? draftKeyOf(chat.value, userId.value) : undefined
       textArea.draftKey = key
       if (!box || !key) return
-      box.innerHTML = renewMarkup(readDraft(key))
+      box.innerHTML = toBoxMarkup(readDraft(key))
       messageContent.value = readText(box)
       followEdit(key, box)
       observer.observe(box, { childList: true, characterData: true, subtree: true })

@@ -75,8 +75,7 @@ test('owner, member and outsider see at once what each of them does', async () =
   // Removed, with the chat.
   await row(james, GROUP).click()
   await press(james, 'Chat')
-  await change(owner, 'James', 'Remove')
-  await says(james, 'You were removed from this group')
+  await Promise.all([says(james, 'You were removed from this group'), change(owner, 'James', 'Remove')])
   await row(james, GROUP).waitFor({ state: 'detached' })
   await section(james, 'Groups')
   await row(james, 'R&D').waitFor()

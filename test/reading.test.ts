@@ -53,7 +53,7 @@ test('a message is marked as read when the other side has it before their eyes, 
   await expect.poll(() => mark.innerText()).toBe('Unread')
 
   await toBack(emma)
-  expect(await row(emma, '李雷').innerText()).toMatch(/^1\n.*\nLunch at <b>one<\/b>\?/)
+  await expect.poll(() => row(emma, '李雷').innerText()).toMatch(/^1\n.*\nLunch at <b>one<\/b>\?/)
   await row(emma, '李雷').click()
   await expect.poll(() => mark.innerText()).toBe('Read')
   await write(lilei, 'See you there')
@@ -62,14 +62,14 @@ test('a message is marked as read when the other side has it before their eyes, 
   await emma.page.evaluate(() => {
     location.hash = '#/index/system/devices'
   })
+  await input(emma).waitFor({ state: 'hidden' })
   await write(lilei, 'I am late')
   await expect.poll(() => mark.locator('xpath=..').innerText()).toBe('I am late\nUnread')
   await emma.page.goBack()
   await expect.poll(() => mark.innerText()).toBe('Read')
-  expect((await messages(emma).locator('li').allInnerTexts()).slice(-2)).toEqual([
-    'New messages below',
-    '李雷\nI am late',
-  ])
+  await expect
+    .poll(async () => (await messages(emma).locator('li').allInnerTexts()).slice(-2))
+    .toEqual(['New messages below', '李雷\nI am late'])
   await Promise.all([lilei.quit(), emma.quit()])
 })
 

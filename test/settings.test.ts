@@ -88,7 +88,7 @@ test('clearing the cache leaves the frame as it is, and silent, until the sign-i
   await page.getByRole('button', { name: 'Clear Cache' }).click()
   // Its hour stands still, or the sign-in page is there before anybody has looked.
   await page.clock.install()
-  await page.clock.pauseAt(Date.now() + 1000)
+  await page.clock.pauseAt(Date.now() + 20_000)
   const navigation = page.getByRole('navigation').first()
   const [before, calls] = [await navigation.ariaSnapshot(), server.heard().length]
   await page.getByRole('dialog').getByRole('button', { name: 'OK' }).click()

@@ -164,13 +164,15 @@ test('whoever must change the password gets nowhere else', async () => {
 })
 
 test('leaving the page ends a sign-in that is under way', async () => {
-  server.control.answer('GET /tiq/server/users/my', { delay: 2000 })
+  server.control.answer('GET /tiq/server/users/my', { hold: 'answer' })
   const asked = page.waitForRequest(/users\/my/)
   const answered = page.waitForResponse(/users\/my/)
   await fillIn({ Account: 'lilei', Password: password })
   await button('Sign In').click()
   await asked
   await button('Create one').click()
+  await isAt('/register')
+  server.control.release()
   await answered
   await isAt('/register')
   expect(await page.evaluate(() => sessionStorage.getItem('sa-token'))).toBeNull()

@@ -121,7 +121,7 @@ test('a failed upload says why, holds up no others, and is listed again after a 
     ['last.txt', 'Completed'],
   ])
 
-  server.answer(UPLOAD, { slow: 9000 }, 99)
+  server.answer(UPLOAD, { hold: 'call' })
   await drop(emma, put('slow.md'))
   await page.getByText('（1 in progress）').waitFor()
   await emma.quit()

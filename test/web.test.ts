@@ -89,10 +89,11 @@ test('a browser and a desktop talk and exchange files, through a reload and a lo
 
   const sent = emma.waitForResponse(/\/tiq\/upload$/)
   const plan = { name: 'Plan.csv', mimeType: 'text/csv', buffer: Buffer.from('a,b') }
-  server.answer('POST /tiq/upload', { delay: 1500 })
+  server.answer('POST /tiq/upload', { hold: 'call' })
   await emma.locator('input[type=file]').nth(1).setInputFiles(plan)
   await emma.locator('#message-box').getByTitle('Plan.csv', { exact: true }).waitFor()
   await closeAlmost(emma)
+  server.release()
   await sent
   await lilei.page.locator('#message-box').getByTitle('Plan.csv', { exact: true }).waitFor()
   expect(await save(emma, 'Plan.csv')).toEqual(['Plan.csv', 'a,b'])

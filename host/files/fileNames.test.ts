@@ -25,6 +25,10 @@ it.each([
   expect(resolveSafeChildPath(base, name)).toBe(join(base, name.trim()))
 })
 
+it('leaves no blank at the end of a name, where Windows would not find it again', () => {
+  expect(resolveSafeChildPath(base, 'A ./report .')).toBe(join(base, 'A/report'))
+})
+
 it.each([
   ['/etc/passwd', '拒绝绝对路径输入'],
   ['a/../../b', '非法的 ".." 段'],

@@ -79,6 +79,24 @@ describe('the friend list', () => {
     expect(ask).toHaveBeenCalledExactlyOnceWith('2')
   })
 
+  test('does not bring back a friend who was removed while the server was asked about them', async () => {
+    vi.spyOn(FriendApi, 'friends').mockResolvedValue([])
+    let answer = (_isFriend: boolean): void => {}
+    vi.spyOn(FriendApi, 'isFriend').mockReturnValue(
+      new Promise((resolve) => {
+        answer = resolve
+      }),
+    )
+    const friends = useFriendStore()
+    await friends.loadData()
+    const check = friends.checkIsFriend('1')
+    await vi.advanceTimersByTimeAsync(0)
+    friends.removeFromFriendList('1')
+    answer(true)
+    await check
+    expect(friends.friendList).toEqual([])
+  })
+
   test('keeps its friends when a reload fails', async () => {
     vi.spyOn(FriendApi, 'friends').mockRejectedValue(new Error('down'))
     vi.spyOn(FriendApi, 'isFriend').mockResolvedValue(true)

@@ -1,3 +1,4 @@
+import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { nextTick, ref, shallowRef } from 'vue'
 import { cn } from './cn'
@@ -43,23 +44,26 @@ test('joins class names from strings, arrays and conditions', () => {
 const page = (...content: string[]): PageResult<string> => ({ content, totalElements: 45 })
 
 test('the rows always belong to the page that the pager shows', async () => {
-  const answers: ((result: PageResult<string>) => void)[] = []
+  const requests: { resolve: (result: PageResult<string>) => void; reject: (error: string) => void }[] = []
+  const fetchPage = () => new Promise<PageResult<string>>((resolve, reject) => requests.push({ resolve, reject }))
   const onLoaded = vi.fn()
-  const paged = usePaginatedList(() => new Promise<PageResult<string>>((resolve) => answers.push(resolve)), {
-    onLoaded,
-  })
+  const onError = vi.fn()
+  const paged = usePaginatedList(fetchPage, { onLoaded, onError })
   paged.handleCurrentChange(3)
   paged.handleCurrentChange(4)
+  paged.handleCurrentChange(5)
   paged.handleSizeChange(50)
   expect([paged.currentPage.value, paged.pageSize.value]).toEqual([1, 50])
-  answers[0]?.(page('third page'))
+  requests[0]?.resolve(page('third page'))
   await nextTick()
   expect([paged.isLoading.value, paged.hasAnswer.value]).toEqual([true, false])
-  answers[2]?.(page('first page'))
-  answers[1]?.(page('fourth page'))
-  await vi.waitFor(() => expect(onLoaded).toHaveBeenCalled())
-  expect(paged.list.value).toEqual(['first page'])
+  requests[3]?.resolve(page('first page'))
+  requests[1]?.resolve(page('fourth page'))
+  requests[2]?.reject('no fifth page')
+  await flushPromises()
+  expect([paged.list.value, paged.hasFailed.value]).toEqual([['first page'], false])
   expect(onLoaded).toHaveBeenCalledOnce()
+  expect(onError).not.toHaveBeenCalled()
 })
 
 test('a failed load clears the rows and reports the error; an empty answer is no failure', async () => {

@@ -128,6 +128,21 @@ test('a cancelled sign-in loads a new code at once', async () => {
   ])
 })
 
+test('a sign-in that fails after the user left the page is not reported there', async () => {
+  let fail = (_error: Error): void => {}
+  onConfirmed.mockReturnValue(
+    new Promise((_, reject) => {
+      fail = reject
+    }),
+  )
+  await poll({ status: 'CONFIRMED', token: 'token' })
+  scope.stop()
+  fail(new Error('late'))
+  await vi.advanceTimersByTimeAsync(0)
+  expect(messageError).not.toHaveBeenCalled()
+  expect(generateQrCode).toHaveBeenCalledOnce()
+})
+
 test.each([
   [{ msg: ' The code has EXPIRED. ' }, 'This QR code has expired. Refresh it on your computer and try again.'],
   [{ msg: '状态无效' }, 'This QR code is no longer valid. Refresh it on your computer and try again.'],

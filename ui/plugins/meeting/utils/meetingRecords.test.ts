@@ -17,8 +17,8 @@ test('recordings are sorted newest first by whichever time they have', () => {
   const records = [
     { recordId: 'unknown', userId: '1', createTime: 'soon' },
     { recordId: 'ended', userId: '1', endTime: Date.parse('2026-05-01') },
-    { recordId: 'started', userId: '1', startTime: Date.parse('2026-05-03'), endTime: 1 },
-    { recordId: 'written', userId: '1', createTime: '2026-05-02 10:00:00' },
+    { recordId: 'started', userId: '1', startTime: Date.parse('2026-05-03'), createTime: 1 },
+    { recordId: 'written', userId: '1', createTime: '2026-05-02 10:00:00', endTime: 1 },
   ]
   expect(sortMeetingRecords(records).map(({ recordId }) => recordId)).toEqual([
     'started',

@@ -39,3 +39,11 @@ test('a quick double click leaves the microphone unchanged, and a refused switch
   expect(devices.isMicrophoneEnabled.value).toBe(true)
   expect(messageError).toHaveBeenCalledOnce()
 })
+
+test('turning the camera on again attaches the user’s new video', async () => {
+  const devices = createCallDevices(roomWith({ localParticipant: { setCameraEnabled: async () => {} } }))
+  await devices.toggleCamera()
+  expect(devices.videoDeviceChangeCounter.value).toBe(0)
+  await devices.toggleCamera()
+  expect(devices.videoDeviceChangeCounter.value).toBe(1)
+})

@@ -47,17 +47,17 @@ interface RecyclePageQuery {
 }
 
 /** The minimum length of a search keyword. */
-export const SHORTEST_KEYWORD = 2
+export const MIN_KEYWORD_LENGTH = 2
 const RECYCLE_PAGE_SIZE = 20
 
 const isBlank = (text: string | undefined): boolean => !text?.trim()
 const unique = (ids: readonly string[]): string[] => [...new Set(ids)]
 const sorted = ({ sortBy = 'time', sortDir = 'desc' }: Sorting): string => path`sortBy=${sortBy}&sortDir=${sortDir}`
-const positive = (value: number | undefined, otherwise: number): number =>
-  value !== undefined && Number.isFinite(value) && value > 0 ? value : otherwise
+const positiveOr = (value: number | undefined, fallback: number): number =>
+  value !== undefined && Number.isFinite(value) && value > 0 ? value : fallback
 /** The server counts pages from 0. */
-const normalizePage = (page?: number): number => positive(page, 1) - 1
-const normalizeSize = (size?: number): number => positive(size, RECYCLE_PAGE_SIZE)
+const normalizePage = (page?: number): number => positiveOr(page, 1) - 1
+const normalizeSize = (size?: number): number => positiveOr(size, RECYCLE_PAGE_SIZE)
 
 /** Requests to the cloud disk. Those that exist for both disks take the disk type first. */
 export class CloudDiskApi {
@@ -228,7 +228,7 @@ const ofTeam = (diskType: CloudDiskType, deptId?: string): { deptId?: string } =
 function validateKeyword(keyword: string): string {
   const word = keyword.trim()
   if (!word) throw CloudDiskApiError.of('keywordEmpty')
-  if (word.length < SHORTEST_KEYWORD) throw CloudDiskApiError.of('keywordShort')
+  if (word.length < MIN_KEYWORD_LENGTH) throw CloudDiskApiError.of('keywordShort')
   return word
 }
 

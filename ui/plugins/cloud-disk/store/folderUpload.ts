@@ -16,7 +16,7 @@ export interface FolderUploadItem extends CloudDiskUploadTask {
   relativePath: string
 }
 
-const MOST_NAMES = 3
+const MAX_NAMES = 3
 
 const text = (key: string, values?: Record<string, unknown>): string =>
   hookTranslate(`plugins.cloudDisk.folderUpload.messages.${key}`, values)
@@ -86,7 +86,7 @@ export function createFolderUpload({ diskType, signal, tasks, refreshPages, warn
         failed.push(stripBidiOverrides(path))
       }
     }
-    const names = [...failed.slice(0, MOST_NAMES), ...(failed.length > MOST_NAMES ? ['…'] : [])]
+    const names = [...failed.slice(0, MAX_NAMES), ...(failed.length > MAX_NAMES ? ['…'] : [])]
     if (failed.length) messageError(text('createFolderFailed', { name: names.join(', ') }))
     return folderIdMap
   }

@@ -22,8 +22,8 @@ export function isPermissionFormChanged(
   folder: Partial<CloudDiskPermissionForm>,
   form: CloudDiskPermissionForm,
 ): boolean {
-  const [before, now] = [folder, form].map((one) => JSON.stringify(effectivePermissions(folderToPermissionForm(one))))
-  return before !== now
+  const [saved, edited] = [folder, form].map((one) => JSON.stringify(effectivePermissions(folderToPermissionForm(one))))
+  return saved !== edited
 }
 
 /** The head of the department counts as an administrator. */

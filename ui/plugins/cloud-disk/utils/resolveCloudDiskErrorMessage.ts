@@ -20,10 +20,10 @@ export function mapKnownBackendMessage(message: string, translate: Translate): s
 export function resolveCloudDiskErrorMessage(error: unknown, translate: Translate, fallbackKey?: string): string {
   const { statusCode, code, msg, message } = Object(error) as Record<string, unknown>
   const texts = [msg, isFromEngine(error) ? '' : message, error]
-  const said = texts.find((text): text is string => typeof text === 'string' && text.trim() !== '')?.trim()
-  const number = error instanceof CloudDiskApiError && said ? undefined : (statusCode ?? code)
+  const text = texts.find((text): text is string => typeof text === 'string' && text.trim() !== '')?.trim()
+  const number = error instanceof CloudDiskApiError && text ? undefined : (statusCode ?? code)
   if (number === 401) return translate('plugins.cloudDisk.common.errorUnauthorized')
   if (number === 403) return translate('plugins.cloudDisk.common.errorForbidden')
-  if (said) return mapKnownBackendMessage(said, translate) || said
+  if (text) return mapKnownBackendMessage(text, translate) || text
   return fallbackKey ? translate(fallbackKey) : ''
 }

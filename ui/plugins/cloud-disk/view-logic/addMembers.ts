@@ -15,7 +15,7 @@ interface Options {
   take: (ids: string[]) => unknown
 }
 
-const MOST_MEMBERS = 20
+const MAX_MEMBERS = 20
 
 /** A member whom the server didn't return must not lose the permission. */
 const placeholderUser = (id: string): User => ({ id, name: useUserStore().userMap.get(id)?.name ?? '' })
@@ -39,7 +39,7 @@ export async function addMembers({ deptId, title, confirmText, ids, isCurrent, t
     confirmText,
     initialUsers: ids.map((id) => membersById.get(id) ?? placeholderUser(id)),
     chooseCurrentUser: false,
-    maxUsers: Math.max(MOST_MEMBERS, ids.length),
+    maxUsers: Math.max(MAX_MEMBERS, ids.length),
     filterCandidate: ({ id }) => id !== me?.id,
     container: 'dialog',
     onConfirm: (chosen) => take(chosen.map(({ id }) => id)),

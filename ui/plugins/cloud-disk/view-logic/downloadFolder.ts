@@ -59,17 +59,17 @@ export async function downloadFolder(
     for (const file of await abortable(CloudDiskApi.getFiles(diskType, { folderId }), signIn))
       await download(file, path)
     for (const { id, folderName } of await abortable(CloudDiskApi.getFolders(diskType, folderId), signIn)) {
-      const below = `${path}/${stripBidiOverrides(folderName)}`
-      if (!windowControl.isWeb) windowControl.createFolderIndexes([{ id, path: below }])
-      await downloadFolderRecursive(id, below)
+      const subfolderPath = `${path}/${stripBidiOverrides(folderName)}`
+      if (!windowControl.isWeb) windowControl.createFolderIndexes([{ id, path: subfolderPath }])
+      await downloadFolderRecursive(id, subfolderPath)
     }
   }
 
   const name = stripBidiOverrides(folder.folderName)
   if (windowControl.isWeb) messageInfo(text('webDownloadStart'))
   try {
-    const way = await abortable(CloudDiskApi.getFolderFullPath(folder.id), signIn)
-    const folderInfos = toFolderInfos(way.map(({ id, folderName }) => ({ id, name: folderName })))
+    const folderPath = await abortable(CloudDiskApi.getFolderFullPath(folder.id), signIn)
+    const folderInfos = toFolderInfos(folderPath.map(({ id, folderName }) => ({ id, name: folderName })))
     if (!windowControl.isWeb) windowControl.createFolderIndexes(folderInfos)
     await downloadFolderRecursive(folder.id, folderInfos.at(-1)?.path ?? name)
     const failed = [...rejected, ...(await abortable(downloads.end(), signIn))]

@@ -4,12 +4,12 @@ import { toast } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import type { CloudDiskI18nScope } from './pageConfig'
 
-const READING_MS = 6000
+const TOAST_MS = 6000
 
 /** Confirms a deletion with a toast that links to the recycle bin. */
 export function showDeletedToast(count: number, i18nScope: CloudDiskI18nScope, openBin: () => unknown): void {
   const key = count > 1 ? 'deleteMovedBatch' : 'deleteMovedSingle'
-  const said = toast(
+  const deletedToast = toast(
     'success',
     h('span', { class: 'line' }, [
       hookTranslate(`plugins.cloudDisk.${i18nScope}.messages.${key}`, { count }),
@@ -19,13 +19,13 @@ export function showDeletedToast(count: number, i18nScope: CloudDiskI18nScope, o
           type: 'primary',
           link: true,
           onClick(): void {
-            said.close()
+            deletedToast.close()
             openBin()
           },
         },
         () => hookTranslate('plugins.cloudDisk.recycle.actions.openShort'),
       ),
     ]),
-    { duration: READING_MS, showClose: true },
+    { duration: TOAST_MS, showClose: true },
   )
 }

@@ -5,7 +5,7 @@ import { messageError, messageWarning } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { useUserStore } from '@/store/userStore'
 import { stripBidiOverrides } from '@/utils/readingOrder'
-import { CloudDiskApi, SHORTEST_KEYWORD, type SortDirection, type SortKey } from '../api/CloudDiskApi'
+import { CloudDiskApi, MIN_KEYWORD_LENGTH, type SortDirection, type SortKey } from '../api/CloudDiskApi'
 import type { CloudDiskBreadcrumbItem, CloudDiskFileItem, CloudDiskFolderItem } from '../types'
 import { CloudDiskFileUtils, type FileCategory } from '../utils/CloudDiskFileUtils'
 import { folderUpdated } from './folderUpdated'
@@ -69,7 +69,7 @@ export function useCloudDiskBrowse({ kind, initialFolderId = '' }: Options) {
     const { search } = place.value
     if (search?.scope === 'all') return search.keyword
     const word = searchKeyword.value.trim()
-    return search && word.length >= SHORTEST_KEYWORD ? word : ''
+    return search && word.length >= MIN_KEYWORD_LENGTH ? word : ''
   })
   const isNamed = (name: string): boolean =>
     stripBidiOverrides(name).toLowerCase().includes(searchedKeyword.value.toLowerCase())
@@ -156,7 +156,7 @@ export function useCloudDiskBrowse({ kind, initialFolderId = '' }: Options) {
   async function searchFiles(): Promise<void> {
     const keyword = searchKeyword.value.trim()
     if (!keyword) await loadData({ search: undefined })
-    else if (keyword.length < SHORTEST_KEYWORD) messageWarning(text('searchKeywordShort'))
+    else if (keyword.length < MIN_KEYWORD_LENGTH) messageWarning(text('searchKeywordShort'))
     else if (searchScope.value === 'all') await load({ search: { scope: 'all', keyword } }, files)
     else await load({ search: { scope: 'folder' } })
   }
@@ -170,18 +170,18 @@ export function useCloudDiskBrowse({ kind, initialFolderId = '' }: Options) {
 
   /** Opens the folder of a search result. */
   async function locateFileInCloud({ folderId = '' }: CloudDiskFileItem): Promise<void> {
-    const before = target()
+    const startPlace = target()
     try {
-      const way = folderId ? await CloudDiskApi.getFolderFullPath(folderId) : []
-      if (target() !== before) return
-      const path = way.map(({ id, folderName }) => ({ id, name: folderName }))
-      rememberFolder(way.at(-1))
+      const folderPath = folderId ? await CloudDiskApi.getFolderFullPath(folderId) : []
+      if (target() !== startPlace) return
+      const path = folderPath.map(({ id, folderName }) => ({ id, name: folderName }))
+      rememberFolder(folderPath.at(-1))
       const arrival = loadData({ folderId, path, search: undefined })
       searchKeyword.value = ''
       await arrival
     } catch (error) {
       console.warn('Folder of a file not found:', error)
-      if (target() === before) messageWarning(text('locateFailed'))
+      if (target() === startPlace) messageWarning(text('locateFailed'))
     }
   }
 

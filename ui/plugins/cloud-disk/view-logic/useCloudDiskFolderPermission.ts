@@ -38,17 +38,17 @@ export function useCloudDiskFolderPermission(initialFolder: CloudDiskFolderItem)
   )
 
   async function loadRights(): Promise<void> {
-    const [admins, way] = await Promise.allSettled([
+    const [admins, path] = await Promise.allSettled([
       CloudDiskApi.getTeamAdmins(),
       CloudDiskApi.getFolderFullPath(folderId),
     ])
-    for (const answer of [admins, way]) {
-      if (answer.status === 'rejected') console.warn('Rights of a folder not loaded:', answer.reason)
+    for (const response of [admins, path]) {
+      if (response.status === 'rejected') console.warn('Rights of a folder not loaded:', response.reason)
     }
     const { user } = userStore
     // `getTeamAdmins` returns those of the user's own department.
     isAdmin.value = admins.status === 'fulfilled' && user?.deptId === deptId && isTeamAdmin(admins.value, user.id)
-    const latest = way.status === 'fulfilled' ? way.value.at(-1) : undefined
+    const latest = path.status === 'fulfilled' ? path.value.at(-1) : undefined
     if (latest?.id === folderId) {
       folder.value = latest
       permissionForm.value = folderToPermissionForm(latest)

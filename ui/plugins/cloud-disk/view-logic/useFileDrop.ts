@@ -14,12 +14,12 @@ const isFromOutside = ({ dataTransfer }: DragEvent): boolean =>
   !!dataTransfer?.types.includes('Files') && !dataTransfer.types.includes('text/html')
 
 /** Checking for a folder reads the disk. From this many files on, only those without a file type are checked. */
-const MANY = 200
+const MANY_FILES = 200
 
 /** Leaves out folders, which the browser presents as files, and warns about them. */
 function extractFiles({ items }: DataTransfer): File[] {
   const isFolder = (item: DataTransferItem, { type }: File): boolean =>
-    (items.length < MANY || !type) && item.webkitGetAsEntry()?.isDirectory === true
+    (items.length < MANY_FILES || !type) && item.webkitGetAsEntry()?.isDirectory === true
   const files = [...items].flatMap((item) => {
     const file = item.getAsFile()
     return file ? [{ file, isFolder: isFolder(item, file) }] : []

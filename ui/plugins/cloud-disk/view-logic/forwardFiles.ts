@@ -1,3 +1,4 @@
+import { signInSignal } from '@/api/session'
 import { messageError, messageSuccess } from '@/constants/toasts'
 import { MessageType } from '@/enum'
 import { hookTranslate } from '@/locales'
@@ -27,11 +28,13 @@ export const createFileMessagePayload = (file: CloudDiskFileItem): ForwardConten
 export function forwardFiles(files: readonly CloudDiskFileItem[]): void {
   const messages = files.map(createFileMessagePayload)
   pickChats(async (targets) => {
+    const signIn = signInSignal()
     try {
       await forwardMessages(messages, targets, (chatCount) =>
         messageSuccess(text('shareSuccess', { fileCount: files.length, chatCount })),
       )
     } catch (error) {
+      if (signIn.aborted) return
       console.error('Files not sent:', error)
       messageError(text('shareFailed'))
     }

@@ -10,10 +10,10 @@ const card = ({ page }: Client) => page.getByRole('dialog')
 const expectButtons = (client: Client, ...names: string[]) =>
   expect.poll(() => card(client).getByRole('button').allInnerTexts()).toEqual(names)
 
-/** Goes to a button of the open card, with the keyboard alone. */
+/** Reaches a button of the open card with the Tab key. */
 async function reach(client: Client, name: string): Promise<void> {
   const { page } = client
-  // A button that waits for an answer of the server is passed by at first.
+  // Buttons are disabled during a request, so Tab may skip them at first.
   for (let tabs = 0; tabs < 60; tabs += 1) {
     await page.keyboard.press('Tab')
     if (tabs > 9) await page.waitForTimeout(100)
@@ -35,7 +35,7 @@ async function press(client: Client, name: string): Promise<void> {
 const FRIEND = ['Remark\nNot set', 'Cancel', 'Send message']
 const STRANGER = ['Add Friend', 'Cancel', 'Send message']
 
-test('two people with cards open on each other see every step between them, by keyboard alone', async () => {
+test('two open cards follow every step of a friend request, by keyboard alone', async () => {
   const { id } = await world.elsewhere('emma', 'GET /tiq/server/users/my')
   const endFriendship = () => world.elsewhere('zhangwei', 'DELETE /tiq/server/friends/remove', id)
   server.say('zhangwei', 'emma', 'Hello Emma')
@@ -88,10 +88,10 @@ test('two people with cards open on each other see every step between them, by k
     await expectButtons(client, 'Cancel', 'OK')
   }
   for (const client of [emma, wei]) await reach(client, 'OK')
-  // Neither learns of the other's request before sending an own one.
+  // Both send a request before they see the other's.
   server.answer('GET /tiq/server/friends/validateList', { delay: 500 }, 2)
   await Promise.all([emma, wei].map(({ page }) => page.keyboard.press('Enter')))
-  // One of them hears it from a message that goes away by itself.
+  // One of them sees a toast, which disappears.
   await Promise.all(
     [emma, wei].map(({ page }) =>
       page

@@ -22,7 +22,7 @@ async function forwardTo({ page }: Client, chat: string): Promise<void> {
   await drawer.waitFor({ state: 'detached' })
 }
 
-test('what was kept from chats is found again, by pinyin too, changed, sent on and given up', async () => {
+test('favourites can be searched, also by pinyin, edited, forwarded and deleted', async () => {
   const [lilei, emma] = await Promise.all([world.client('lilei'), world.client('emma')])
   const { page } = lilei
   const items = page.locator('.page li')
@@ -53,7 +53,7 @@ test('what was kept from chats is found again, by pinyin too, changed, sent on a
   await items.getByText('Door code').waitFor()
   await search.fill('liudian')
   await expect.poll(() => items.allInnerTexts()).toEqual([expect.stringContaining('那我们六点')])
-  // Its own menu knows that it is kept.
+  // Its context menu knows that it is a favourite.
   await choose(lilei, kept, 'Favorite')
   await toast(lilei, 'Already in favorites').waitFor()
 
@@ -77,13 +77,13 @@ test('what was kept from chats is found again, by pinyin too, changed, sent on a
   await toast(lilei, 'not a member').waitFor()
   await search.fill('第三屏')
   await items.filter({ hasText: '第三屏' }).getByRole('button', { name: 'View chat' }).click()
-  // What was given up can be kept again.
+  // A deleted favourite can be added again.
   await choose(lilei, kept, 'Favorite')
   await toast(lilei, 'Saved to collection').waitFor()
   await Promise.all([lilei.quit(), emma.quit()])
 })
 
-test('files of all chats are found by sender, group, type and name, opened, saved, sent on and taken off the list', async () => {
+test('chat files can be filtered, opened, saved, forwarded and deleted', async () => {
   const [lilei, emma] = await Promise.all([world.client('lilei'), world.client('emma')])
   const { page, electron } = lilei
   const files = page.locator('.files .list-row')

@@ -17,7 +17,7 @@ const confirm = ({ page }: Client) => page.getByRole('button', { name: 'OK' }).c
 const FRIEND = ['Send message', 'Remove friend']
 const STRANGER = ['Add Friend', 'Send message']
 
-test('the page of a friend follows whoever ends the friendship', async () => {
+test('a profile follows the end of a friendship, also after a reconnect', async () => {
   const [lilei, emma] = await Promise.all([world.client('lilei'), world.client('emma')])
   await Promise.all([section(lilei, 'Contacts'), section(emma, 'Contacts')])
 
@@ -30,7 +30,7 @@ test('the page of a friend follows whoever ends the friendship', async () => {
   await row(lilei, 'Emma').waitFor({ state: 'detached' })
   await row(emma, '李雷').waitFor({ state: 'detached' })
 
-  // Another device is faster than the question here.
+  // Another device ends the friendship while the confirmation is open.
   await row(lilei, '张伟').click()
   await expectButtons(lilei, ...FRIEND)
   await detail(lilei).getByRole('button', { name: 'Remove friend' }).click()
@@ -54,12 +54,12 @@ test('the page of a friend follows whoever ends the friendship', async () => {
   server.configure({ showDept: true })
 })
 
-test('of ten people pressed in a row on a slow server, the last one shows, and again after a visit elsewhere', async () => {
+test('after ten quick clicks on a slow server the last profile shows, also after a visit to another section', async () => {
   const client = await world.client('hanmeimei')
   const { page } = client
   await section(client, 'Contacts')
   await row(client, 'Build Bot').waitFor()
-  // Each answer takes less time than the one before.
+  // Each response is faster than the one before.
   for (let delay = 800; delay > 0; delay -= 20) server.answer('GET *', { delay })
   for (const name of [...(await page.locator('.contact-row .title').allInnerTexts()), 'James'])
     await row(client, name).first().click()
@@ -90,7 +90,7 @@ test('of ten people pressed in a row on a slow server, the last one shows, and a
   expect(await row(client, 'James').isVisible()).toBe(false)
 })
 
-test('somebody is found, asked, asked once more and accepted, and the history tells it', async () => {
+test('a user is found, gets two friend requests and accepts, and the history lists it all', async () => {
   const { id } = await world.elsewhere('james', 'GET /tiq/server/users/my')
   await world.elsewhere('sofia', 'DELETE /tiq/server/friends/remove', id)
   const [james, sofia] = await Promise.all([world.client('james'), world.client('sofia', { locale: 'zh-CN' })])

@@ -11,7 +11,7 @@ const press = ({ page }: Client, name: string) => page.getByRole('button', { nam
 const says = ({ page }: Client, text: string | RegExp) => page.getByText(text).first().waitFor()
 const member = ({ page }: Client, name: string) => page.locator('.member-card').filter({ hasText: name })
 
-/** Sections have rows of the same names: what is pressed next must be in the new one. */
+/** Waits for the section: others have rows with the same names. */
 async function section({ page }: Client, name: string): Promise<void> {
   // The link ends with the number of pending requests.
   const link = page.getByRole('link', { name: new RegExp(`^${name}( \\d+)?$`) })
@@ -25,7 +25,7 @@ async function openGroup(client: Client, name = GROUP): Promise<void> {
   await client.page.locator('.member-card').first().waitFor()
 }
 
-/** What the owner does with a member. */
+/** Uses the owner's context menu of a member. */
 async function change(client: Client, name: string, entry: string): Promise<void> {
   await member(client, name).click({ button: 'right' })
   await client.page.getByRole('menuitem', { name: entry }).click()
@@ -38,12 +38,12 @@ async function choose(client: Client, name: string, confirm: string): Promise<vo
   await page.locator('.el-drawer').getByRole('button', { name: confirm }).click()
 }
 
-test('owner, member and outsider see at once what each of them does', async () => {
+test("owner, member and outsider see each other's changes at once", async () => {
   const [owner, mei, james] = await Promise.all(['lilei', 'hanmeimei', 'james'].map((name) => world.client(name)))
   if (!owner || !mei || !james) throw new Error('Somebody is missing.')
   await Promise.all([openGroup(owner), openGroup(mei), section(james, 'Groups')])
 
-  // Proposed by a member, let in by the owner.
+  // A member proposes James, and the owner approves.
   await press(mei, 'Add member')
   await choose(mei, 'James', 'OK')
   await says(mei, 'Please wait for approval')
@@ -55,24 +55,24 @@ test('owner, member and outsider see at once what each of them does', async () =
   await member(owner, 'James').waitFor()
   await owner.page.getByRole('button', { name: 'Review 2' }).waitFor()
 
-  // The owner asks nobody.
+  // The owner adds a member without a review.
   await press(owner, 'Add member')
   await choose(owner, '张伟', 'OK')
   await member(mei, '张伟').waitFor()
 
-  // Muted, and heard again.
+  // Mute and unmute.
   await section(mei, 'Chats')
   await row(mei, GROUP).click()
   await change(owner, '韩梅梅', 'Mute')
   await says(mei, 'You are muted')
-  // Of no use: the server would take the list, and refuse to tell the group of it.
+  // The server would store the list and refuse its message.
   await press(mei, 'Start Solitaire')
   await says(mei, 'You are muted and cannot send messages right now')
   await member(owner, '韩梅梅').getByTitle('Muted').waitFor()
   await change(owner, '韩梅梅', 'Unmute')
   await mei.page.getByText('You are muted').first().waitFor({ state: 'hidden' })
 
-  // Removed, with the chat.
+  // A removed member loses the chat too.
   await row(james, GROUP).click()
   await press(james, 'Chat')
   await Promise.all([says(james, 'You were removed from this group'), change(owner, 'James', 'Remove')])
@@ -81,7 +81,7 @@ test('owner, member and outsider see at once what each of them does', async () =
   await row(james, 'R&D').waitFor()
   expect(await row(james, GROUP).count()).toBe(0)
 
-  // Handed over, left, disbanded.
+  // Transfer, leave, disband.
   await change(owner, '韩梅梅', 'Transfer owner')
   await press(owner, 'Leave group')
   await press(owner, 'OK')
@@ -98,7 +98,7 @@ test('owner, member and outsider see at once what each of them does', async () =
   }
 })
 
-test('on two devices the owner changes one thing each, in turn, and nothing goes back', async () => {
+test("changes of a group from two devices don't overwrite each other", async () => {
   const [desk, laptop] = await Promise.all([world.client('lilei'), world.client('lilei')])
   const edit = async (client: Client) => {
     await openGroup(client, 'R&D')
@@ -111,7 +111,7 @@ test('on two devices the owner changes one thing each, in turn, and nothing goes
   const chat = world.elsewhere('lilei', 'GET /tiq/server/chat/topList')
 
   await name(desk).fill('Sprint 43')
-  // Enter saves nothing and loads nothing anew.
+  // Enter neither saves nor reloads the page.
   await name(desk).press('Enter')
   await press(desk, 'Save')
   await says(desk, 'Group saved')
@@ -133,7 +133,7 @@ test('on two devices the owner changes one thing each, in turn, and nothing goes
   await section(laptop, 'Chats')
   await row(laptop, 'Sprint 43').filter({ hasText: '@[Everyone] Announcement: Stand-up at nine' }).waitFor()
 
-  // Handed over on one device, its settings close on the other.
+  // After a transfer on one device, the settings close on the other.
   await openGroup(laptop, 'Sprint 43')
   await press(laptop, 'Edit')
   const { master } = await world.elsewhere('lilei', `GET /tiq/server/groups/${id}`)
@@ -143,13 +143,13 @@ test('on two devices the owner changes one thing each, in turn, and nothing goes
   await world.elsewhere('emma', `POST /tiq/server/groups/${id}/transference/${master}`)
 })
 
-test('of two groups pressed in turn on a slow server the last one stays, whatever is still under way', async () => {
+test('the group that was opened last stays open while the server is slow', async () => {
   const client = await world.client('lilei')
   const { page } = client
   await openGroup(client, 'Sprint')
   const title = () => page.locator('.profile-head h2').innerText()
 
-  // A member of the first group is muted while the user goes on to the next.
+  // The first group changes while the user opens the next.
   server.answer('PATCH /tiq/server/groups/*', { delay: 800 })
   await change(client, 'Emma', 'Mute')
   server.answer('GET /tiq/server/groups/*', { delay: 400 }, 3)
@@ -165,7 +165,7 @@ test('of two groups pressed in turn on a slow server the last one stays, whateve
   expect(await title()).toContain('Sprint')
   expect(await page.locator('.contact-row[aria-current]').innerText()).toContain('Sprint')
 
-  // Without an answer there is a way to ask again.
+  // A group that failed to load can be retried.
   server.answer('GET /tiq/server/groups/*', { status: 502 }, 3)
   await row(client, 'Hiking').click()
   await press(client, 'Refresh')

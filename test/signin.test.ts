@@ -45,7 +45,7 @@ const button = (name: string) => page.getByRole('button', { name })
 const toast = (text: string) => page.getByRole('alert').filter({ hasText: text })
 const captcha = {
   waitFor: () => page.getByAltText('Captcha').waitFor(),
-  /** The picture, by which one captcha is told from the next. */
+  /** The image address, which differs for every captcha. */
   read: () => page.getByAltText('Captcha').getAttribute('src'),
 }
 const isAt = (route: string) => page.waitForFunction((hash) => location.hash === hash, `#${route}`)
@@ -55,7 +55,7 @@ async function fillIn(fields: Record<string, string>) {
   await field('Verification Code').fill(server.control.captcha() ?? '')
 }
 
-test('a wrong password costs nothing but a new captcha; the next start finds the way by itself', async () => {
+test('a wrong password loads a new captcha, and the next start signs in with the stored token', async () => {
   const before = await captcha.read()
   await fillIn({ Account: 'lilei', Password: 'wrong' })
   await page.keyboard.press('Enter')
@@ -66,7 +66,7 @@ test('a wrong password costs nothing but a new captcha; the next start finds the
   await fillIn({ Password: password })
   await button('Sign In').click()
   await isAt('/index/chat')
-  // Without a step to the sign-in page before it, which would begin to find the way and be cut off.
+  // Don't open the sign-in page first: it would begin to sign in and be interrupted.
   await page.evaluate(() => history.replaceState(null, '', '#/'))
   await page.reload()
   await isAt('/index/chat')
@@ -83,7 +83,7 @@ test('a wrong password costs nothing but a new captcha; the next start finds the
   await expect.poll(() => passTime().then(() => page.url())).toContain('#/index/chat')
 })
 
-test('the phone signs in: scanned, cancelled, expired, confirmed', async () => {
+test('the QR code follows the phone: scanned, cancelled, expired, confirmed', async () => {
   const { control } = server
   const poll = () => page.clock.runFor(2000)
   await button('Switch login mode').click()
@@ -107,7 +107,7 @@ test('the phone signs in: scanned, cancelled, expired, confirmed', async () => {
   await isAt('/index/chat')
 })
 
-test('a new account is made, and its owner reads the safety notice before the first chat', async () => {
+test('a new user registers and confirms the safety notice before the first chat', async () => {
   // The organisation's rules arrive while the form is still empty.
   const rules = page.waitForResponse(/branding/)
   await button('Create one').click()
@@ -141,7 +141,7 @@ test('a new account is made, and its owner reads the safety notice before the fi
   await isAt('/index/chat')
 })
 
-test('whoever must change the password gets nowhere else', async () => {
+test('a required password change blocks all other pages', async () => {
   await fillIn({ Account: 'lina', Password: password })
   await button('Sign In').click()
   await isAt('/index/system/pwd')
@@ -163,7 +163,7 @@ test('whoever must change the password gets nowhere else', async () => {
   expect(heard()).toBe(before)
 })
 
-test('leaving the page ends a sign-in that is under way', async () => {
+test('leaving the page cancels a running sign-in', async () => {
   server.control.answer('GET /tiq/server/users/my', { hold: 'answer' })
   const asked = page.waitForRequest(/users\/my/)
   const answered = page.waitForResponse(/users\/my/)
@@ -178,7 +178,7 @@ test('leaving the page ends a sign-in that is under way', async () => {
   expect(await page.evaluate(() => sessionStorage.getItem('sa-token'))).toBeNull()
 })
 
-test('without the server the page says so, and once it is back a click brings a captcha, however stuck the last one is', async () => {
+test('shows that the server is down, and a click loads a captcha once it is back', async () => {
   await server.control.leave()
   await page.reload()
   await toast('Unable to reach the server').waitFor()

@@ -61,7 +61,7 @@ export const useFriendStore = defineStore('friend_store', () => {
     return startLoad()
   }
 
-  /** Reloads in the background: the change already shows here. */
+  /** Reloads in the background. A failure is only logged. */
   const reload = (): void => {
     loadData(true).catch((error: unknown) => console.error('Friends not reloaded:', error))
   }

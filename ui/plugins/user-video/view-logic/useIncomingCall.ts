@@ -24,7 +24,8 @@ export function useIncomingCall({ message, showVideo, closeDialog }: IncomingCal
   const call = useCall({ peerId: fromId, roomId, showVideo, closeDialog, leavesFirst: false, sendCloseMsg, onPeerLeft })
 
   function sendCloseMsg(): void {
-    // A caller who has stopped ringing may be talking to the user on another device. The next ring would be answered.
+    // If the caller has stopped ringing, the user may have answered on another device: this frame would end that call.
+    // A caller who is still ringing gets it in answer to the next ring.
     if (isAccepted.value || Date.now() - store.lastRing < 1.5 * RING_INTERVAL_MS)
       call.sendToPeer(VideoSendCode.CLOSE, { roomId })
   }

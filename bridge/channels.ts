@@ -1,6 +1,6 @@
 import type { CaptureScreenSource, DesktopSourceInfo } from './records'
 
-/** Every message between the host and its pages, by its role. */
+/** Channel names of all messages between the host and its pages. */
 export const IpcChannel = {
   MINIMIZE: 'window-minimize',
   OPEN_ADDRESS: 'open-address',
@@ -29,7 +29,7 @@ export const IpcChannel = {
   SAVE_LOCALLY: 'save-locally',
   REVEAL_FILE: 'reveal-file',
   OPEN_FILE: 'open-file',
-  /** Reserved: on no list, so no page can send it. */
+  /** Reserved: on none of the lists below, so pages can't send it. */
   FILE_INFO: 'file-info',
   RESULT_MESSAGE: 'result-message',
   DOWNLOAD_COMPLETE: 'download-complete',
@@ -44,7 +44,7 @@ export type ResultType = 'success' | 'error' | 'warning' | 'info'
 export type DownloadStatus = 'start' | 'progress' | 'complete' | 'error'
 type UserId = string | undefined
 
-/** One-way requests of a page, with their values in order. */
+/** Requests that a page sends without expecting a reply, with their arguments. */
 export interface Requests {
   [IpcChannel.MINIMIZE]: []
   [IpcChannel.MAXIMIZE]: []
@@ -73,21 +73,21 @@ export interface Requests {
   [IpcChannel.OPEN_FILE]: [address: string, fileName: string, userId: UserId]
   [IpcChannel.RECORD_FOLDER]: [folderId: string, folderPath: string, userId: UserId]
   [IpcChannel.START_CAPTURE]: [hideMainWindow: boolean]
-  /** Empty when the capture has failed, also on its way to the main page. */
+  /** An empty URL means that the capture has failed. */
   [IpcChannel.CAPTURE_RESULT]: [imageDataUrl: string]
   [IpcChannel.CLOSE_CAPTURE]: []
-  /** Ends whatever the host still does or shows for the user. */
+  /** Ends the user's downloads and captures, and closes their notifications and windows. */
   [IpcChannel.SIGN_OUT]: []
 }
 
-/** Queries of a page, with what the host answers. */
+/** Queries of a page, with the type of the host's reply. */
 export interface Replies {
   [IpcChannel.CAPTURE_SOURCES]: DesktopSourceInfo[]
   [IpcChannel.WINDOW_TOKEN]: string
   [IpcChannel.CAPTURE_IMAGE]: CaptureScreenSource
 }
 
-/** What the host tells the main window's page, with the values in order. */
+/** Events that the host sends to the main window's page, with their arguments. */
 export interface Events {
   [IpcChannel.RESULT_MESSAGE]: [type: ResultType, text: string]
   [IpcChannel.DOWNLOAD_COMPLETE]: [address: string, fileName: string]

@@ -4,10 +4,10 @@ export type RequestChannel = (typeof SEND_CHANNELS)[number]
 export type QueryChannel = (typeof INVOKE_CHANNELS)[number]
 export type EventChannel = (typeof LISTEN_CHANNELS)[number]
 
-/** The first value stands for the delivery itself; the event's own values follow. */
+/** `delivery` is Electron's event object, which pages ignore. */
 export type EventListener<Channel extends EventChannel> = (delivery: unknown, ...values: Events[Channel]) => void
 
-/** The guarded channel between a page and the host: a message that is not on the list of an operation makes it throw. */
+/** The messages that a page may exchange with the host. Each operation throws for a channel that is not on its list. */
 export interface IpcBridge {
   send<Channel extends RequestChannel>(channel: Channel, ...values: Requests[Channel]): void
   invoke<Channel extends QueryChannel>(channel: Channel): Promise<Replies[Channel]>
@@ -23,6 +23,6 @@ export interface DesktopBridge {
 }
 
 declare global {
-  /** Absent in a page outside the desktop host. */
+  /** Undefined in a browser. */
   var desktopBridge: DesktopBridge | undefined
 }

@@ -1,6 +1,6 @@
 export type BridgeAction = 'send' | 'invoke' | 'on' | 'once' | 'removeListener' | 'removeAllListeners'
 
-/** What the guarded script does for the page; the checks stay on its side, out of reach of the page's scripts. */
+/** What the preload script does for the page. It checks the channels itself, where the page's scripts can't interfere. */
 export interface GuardedChannel {
   assertAllowed(action: BridgeAction, channel: string): void
   send(channel: string, ...values: unknown[]): void
@@ -9,9 +9,9 @@ export interface GuardedChannel {
 }
 
 /**
- * Sets `desktopBridge` in the page's own world. A function gets a new identity each time it crosses between the worlds,
- * so listeners are kept here, where the page can name one again to remove it.
- * It is sent across as source text: nothing outside its body exists when it runs.
+ * Defines `desktopBridge` in the page's JavaScript world. Listeners are stored there too: Electron wraps a function each
+ * time it passes between the worlds, so the preload script couldn't find the one to remove.
+ * Electron passes this function as source text: it must not use anything from outside its body.
  */
 export function exposeDesktopBridge(guarded: GuardedChannel, platform: string): void {
   type Listener = (delivery: unknown, ...values: unknown[]) => void

@@ -4,7 +4,7 @@ import { beforeAll, expect, it, vi } from 'vitest'
 import { INVOKE_CHANNELS, IpcChannel, LISTEN_CHANNELS, SEND_CHANNELS } from './channels'
 import type { DesktopBridge } from './desktopBridge'
 
-// What crosses between the worlds is a copy, and a function gets a new identity every time.
+// Electron copies values that pass between the worlds, and wraps functions each time.
 function cross(value: unknown): unknown {
   if (typeof value === 'function') return (...values: unknown[]) => cross(value(...values.map(cross)))
   if (value instanceof Promise) return value.then(cross)
@@ -33,7 +33,7 @@ const bridge = () => {
   return page.desktopBridge.ipcBridge
 }
 
-it('removes exactly the listener that the page names', () => {
+it('removes only the given listener', () => {
   const heard: string[] = []
   const kept = () => heard.push('kept')
   const removed = () => heard.push('removed')
@@ -52,7 +52,7 @@ it('removes exactly the listener that the page names', () => {
   expect(heard).toHaveLength(3)
 })
 
-it('carries values, replies and events', async () => {
+it('passes arguments, replies and events', async () => {
   host.invoke.mockResolvedValue('token')
   const onProgress = vi.fn()
   bridge().on(IpcChannel.DOWNLOAD_PROGRESS, onProgress)
@@ -65,7 +65,7 @@ it('carries values, replies and events', async () => {
   expect(page.desktopBridge?.process.platform).toBe('darwin')
 })
 
-it('refuses every message that is not on the list of an operation', () => {
+it('throws for every channel that is not on the list of the operation', () => {
   const lists = {
     send: SEND_CHANNELS,
     invoke: INVOKE_CHANNELS,

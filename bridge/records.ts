@@ -1,4 +1,4 @@
-/** A window or screen that a page may capture; texts are empty where there is nothing to show. */
+/** A window or screen that a page may capture. The images are data URLs, or empty when there is none. */
 export interface DesktopSourceInfo {
   id: string
   name: string
@@ -7,7 +7,7 @@ export interface DesktopSourceInfo {
   thumbnail: string
 }
 
-/** The screen under the pointer, as the capture pages get it; without a thumbnail when it could not be read. */
+/** The screen that is being captured. `thumbnail` is null when it couldn't be read. */
 export interface CaptureScreenSource {
   id: string
   name: string

@@ -10,7 +10,7 @@ import type { SystemTrayManager } from './SystemTrayManager'
 import type { WindowManager } from './WindowManager'
 import type { Launch } from './waitForSingleInstance'
 
-/** The application's identity and permissions, the order of a quit, and what the system tells it. */
+/** Sets up the application's identity, permissions and error logging, and handles quitting and system events. */
 export class ApplicationLifecycleManager {
   constructor(
     private readonly windowManager: WindowManager,
@@ -21,7 +21,7 @@ export class ApplicationLifecycleManager {
     app.setAppUserModelId(APP_CONFIG.APP.ID)
     this.applyMacDockIcon()
     setApplicationMenu()
-    // For each of them the shell would fetch a dictionary from a foreign server.
+    // Electron would download a dictionary for each language from a third-party server.
     session.defaultSession.setSpellCheckerLanguages([])
     refuseOtherFiles()
     this.setupMediaPermissions()
@@ -44,7 +44,7 @@ export class ApplicationLifecycleManager {
     })
   }
 
-  /** Attached once the window is there: until then it shows itself as soon as its page is ready. */
+  /** Called once the window is shown. A second launch before that needs no handling: the window is about to appear. */
   setupSystemEventListeners(mainWindow: BrowserWindow): void {
     powerMonitor.on('suspend', () => sendEvent(mainWindow, IpcChannel.SUSPEND))
     powerMonitor.on('resume', () => sendEvent(mainWindow, IpcChannel.RESUME))
@@ -67,7 +67,7 @@ export class ApplicationLifecycleManager {
   }
 
   setupGlobalErrorHandling(): void {
-    // Once the terminal has gone, each line that is logged would be the next uncaught exception.
+    // After its terminal is closed, each logged line fails. Unhandled, that would be logged again, without end.
     for (const output of [process.stdout, process.stderr]) output.on('error', () => {})
     process.on('uncaughtException', (error) => {
       console.error('未捕获的异常:', error)
@@ -76,7 +76,7 @@ export class ApplicationLifecycleManager {
     process.on('unhandledRejection', (reason, operation) => console.error('未处理的Promise拒绝:', reason, operation))
   }
 
-  /** Only logged: a dialog would stand in the user's way for something that rarely concerns them. */
+  /** Logs the error only: a dialog would interrupt the user for errors that rarely affect them. */
   showErrorDialog(title: string, message: string): void {
     console.error(`错误对话框: ${title} - ${message}`)
   }

@@ -7,7 +7,7 @@ import type { SystemTrayManager } from './SystemTrayManager'
 import { safeOpenExternal } from './safeOpenExternal'
 import type { WindowManager } from './WindowManager'
 
-/** Answers what pages ask about windows, notifications, the tray icon and capture sources. */
+/** Handles the pages' requests about windows, notifications, the tray icon and capture sources. */
 export class IpcHandlerService {
   constructor(
     private readonly windowManager: WindowManager,

@@ -5,11 +5,11 @@ interface DesktopModule {
   register?(mainWindow: BrowserWindow): void
 }
 
-/** What plug-ins of the pages need of the desktop, by the name under which the log knows it. */
+/** The host's part of plug-ins, by the name that the log shows. */
 const DESKTOP_MODULES: Record<string, DesktopModule> = { 'screen-capture/desktop': screenCapture }
 
 export class PluginManager {
-  /** A module that fails costs only its own plug-in. */
+  /** If one module fails, the others are still loaded. */
   loadPluginDesktopModules(mainWindow: BrowserWindow): void {
     for (const [path, module] of Object.entries(DESKTOP_MODULES)) {
       if (!module.register) continue

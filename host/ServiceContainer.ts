@@ -10,7 +10,7 @@ import { PluginManager } from './PluginManager'
 import { SystemTrayManager } from './SystemTrayManager'
 import { WindowManager } from './WindowManager'
 
-/** Makes the host's services in their order and holds them until the quit. */
+/** Creates the host's services in the order of their dependencies and releases them at quit. */
 export class ServiceContainer {
   private windowManager?: WindowManager
   private trayManager?: SystemTrayManager

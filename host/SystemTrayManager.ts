@@ -5,7 +5,7 @@ import { bringToFront, type WindowManager } from './WindowManager'
 
 const { PATHS, APP, FLASH_INTERVAL, MAC_TRAY_ICON_SIZE } = APP_CONFIG
 
-/** The icon in the system tray, which flashes while messages wait. */
+/** The tray icon. It flashes while there are unread messages. */
 export class SystemTrayManager {
   private tray: Tray | null = null
   private flashTimer: NodeJS.Timeout | null = null
@@ -83,7 +83,7 @@ export class SystemTrayManager {
     return isMacOS ? PATHS.TRAY_ICON_MACOS : PATHS.TRAY_ICON
   }
 
-  /** macOS draws a template image in the colours of its menu bar. */
+  /** macOS draws template images in the colours of its menu bar. */
   isMacTrayTemplateIcon(fileName: string): boolean {
     return [PATHS.TRAY_ICON_MACOS, PATHS.EMPTY_ICON].some((path) => basename(path) === fileName)
   }

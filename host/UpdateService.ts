@@ -8,7 +8,7 @@ import type { WindowManager } from './WindowManager'
 
 type UpdateEvent = 'error' | 'update-available' | 'update-downloaded'
 
-/** Offers a newer version once a start, and changes to it as soon as it is there. */
+/** Looks for a new version at each start, offers it to the user, then downloads and installs it. */
 export class UpdateService {
   private readonly handlers = new Map<UpdateEvent, (error: Error) => void>()
   private installation?: NodeJS.Timeout
@@ -18,10 +18,10 @@ export class UpdateService {
     private readonly updateClient: AppUpdater,
   ) {
     updateClient.autoDownload = false
-    // By itself it also installs at quit, and an AppImage's quit then never ends.
+    // Otherwise it also installs at quit, and an AppImage then never finishes quitting.
     updateClient.autoInstallOnAppQuit = false
-    updateClient.logger = null // it would tell every failure a second time
-    // What it finds is installed: nobody on the way may replace it, not even after a redirect.
+    updateClient.logger = null // errors are already logged by the event "error"
+    // Updates are installed unseen, so never load them without encryption, not even after a redirect.
     updateClient.netSession.webRequest.onBeforeRequest({ urls: ['http://*/*'] }, (_request, decide) =>
       decide({ cancel: true }),
     )
@@ -37,7 +37,7 @@ export class UpdateService {
   }
 
   checkForUpdates(): void {
-    this.updateClient.checkForUpdates().catch(() => {}) // the event "error" tells it
+    this.updateClient.checkForUpdates().catch(() => {}) // handled by the event "error"
   }
 
   cleanup(): void {
@@ -53,9 +53,9 @@ export class UpdateService {
       message: '发现新版本，下载完成后将自动安装更新',
       buttons: ['确定'],
     })
-    if (!this.handlers.size) return // a quit closes the box, too
+    if (!this.handlers.size) return // the box was closed by quitting
     notify({ body: '正在更新中，请稍后...' })
-    this.updateClient.downloadUpdate().catch(() => {}) // the event "error" tells it
+    this.updateClient.downloadUpdate().catch(() => {}) // handled by the event "error"
   }
 
   private install(): void {
@@ -66,7 +66,7 @@ export class UpdateService {
 
   private fail(error: Error): void {
     console.error('更新检查出错:', error)
-    // What can't be installed ends no client: closing its window hides it again.
+    // The installation has failed and the client runs on: closing its window must hide it again.
     if (this.installation) this.windowManager?.setQuitting(false)
   }
 }

@@ -5,7 +5,7 @@ import { isMacOS, PROJECT_ROOT } from './config'
 
 const MAC_ICON_LIMIT = 512
 
-/** Finds a file of `resources`, wherever this kind of package put it. */
+/** Finds a file of `resources`. Its place depends on how the client was packaged. */
 export function resolvePackagedResource(...segments: string[]): string {
   const first = join(PROJECT_ROOT, 'resources', ...segments)
   const found = [

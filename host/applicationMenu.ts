@@ -1,7 +1,7 @@
 import { app, Menu, type MenuItemConstructorOptions } from 'electron'
 import { isMacOS } from './config'
 
-/** For whoever builds the client; a user's slip of the finger must not reload it. */
+/** Not in packaged clients, where a wrong key could reload the page. */
 const DEVELOPER_ITEMS: MenuItemConstructorOptions[] = [
   { role: 'reload' },
   { role: 'forceReload' },
@@ -9,7 +9,7 @@ const DEVELOPER_ITEMS: MenuItemConstructorOptions[] = [
   { type: 'separator' },
 ]
 
-/** Mostly unseen, it gives the client its keys: without a menu of its own an application gets the shell's default one. */
+/** Sets the menu, which is mostly hidden, for its keyboard shortcuts. Without it Electron would use its default menu. */
 export function setApplicationMenu(): void {
   const template: MenuItemConstructorOptions[] = [
     ...(isMacOS ? [{ role: 'appMenu' } as const] : []),

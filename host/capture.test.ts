@@ -37,7 +37,7 @@ it.each([
   [1093, 615, 1.25, 1366, 768],
   [2194, 1234, 1.75, 3840, 2160],
   [1462, 822, 1.75, 2560, 1440],
-])('knows that %i x %i at a scale of %f are %i x %i pixels', (width, height, scaleFactor, ...pixels) => {
+])('a display of %i x %i at a scale of %f has %i x %i pixels', (width, height, scaleFactor, ...pixels) => {
   const size = getOptimalScreenSize({ size: { width, height }, scaleFactor } as Electron.Display)
   expect([size.width, size.height]).toEqual(pixels)
 })
@@ -46,21 +46,24 @@ it.each([
   ['its id', ['2', '1'], 'picture 0'],
   ['its place in the list', ['', ''], 'picture 1'],
   ['its place, where the ids are of another kind', ['77', '78'], 'picture 1'],
-])('shows the display under the pointer, known by %s, once its picture is there', async (_, ids, thumbnail) => {
-  const { electron, begin, ask } = await prepareCapture(({ desktopCapturer }) => {
-    desktopCapturer.getSources = async () =>
-      ids.map((display_id, place) => ({ display_id, thumbnail: picture(`picture ${place}`) }))
-  })
-  const sheet = await begin()
-  expect(sheet.options).toMatchObject({ x: 1920 })
-  expect(sheet.isShown).toBe(false)
-  expect(await ask(sheet)).toMatchObject({ thumbnail })
-  await settle()
-  expect(sheet.isShown).toBe(true)
-  expect(electron.effects).toContain('window full screen')
-})
+])(
+  'captures the display under the pointer, found by %s, and shows the window once the screenshot is ready',
+  async (_, ids, thumbnail) => {
+    const { electron, begin, ask } = await prepareCapture(({ desktopCapturer }) => {
+      desktopCapturer.getSources = async () =>
+        ids.map((display_id, place) => ({ display_id, thumbnail: picture(`picture ${place}`) }))
+    })
+    const sheet = await begin()
+    expect(sheet.options).toMatchObject({ x: 1920 })
+    expect(sheet.isShown).toBe(false)
+    expect(await ask(sheet)).toMatchObject({ thumbnail })
+    await settle()
+    expect(sheet.isShown).toBe(true)
+    expect(electron.effects).toContain('window full screen')
+  },
+)
 
-it('ends a capture within 300 ms though the window never says that it has left full screen', async () => {
+it('closes the capture window within 300 ms if it never reports that it has left full screen', async () => {
   const { electron, begin, ask, send, mainWindow } = await prepareCapture(({ desktopCapturer }) => {
     desktopCapturer.getSources = async () => [{ thumbnail: picture('') }]
   })
@@ -76,7 +79,7 @@ it('ends a capture within 300 ms though the window never says that it has left f
   expect(electron.BrowserWindow.all).toEqual([mainWindow])
 })
 
-it('gives up a page that never asks for its picture', async () => {
+it('cancels the capture if its page never requests the screenshot', async () => {
   const { begin, mainWindow } = await prepareCapture()
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   const sheet = await begin()
@@ -85,8 +88,8 @@ it('gives up a page that never asks for its picture', async () => {
   expect(mainWindow.webContents.sent).toEqual([[IpcChannel.CAPTURED_IMAGE, '']])
 })
 
-/** Begins a capture that nobody lets take a picture, and waits until it is over. */
-async function beginInVain({ electron, begin }: Awaited<ReturnType<typeof prepareCapture>>): Promise<void> {
+/** Starts a capture that can't take a screenshot, and waits until it has ended. */
+async function failToCapture({ electron, begin }: Awaited<ReturnType<typeof prepareCapture>>): Promise<void> {
   electron.desktopCapturer.getSources = async () => {
     throw new Error('Failed to get sources.')
   }
@@ -94,23 +97,23 @@ async function beginInVain({ electron, begin }: Awaited<ReturnType<typeof prepar
   await vi.waitFor(() => expect(electron.BrowserWindow.all).toHaveLength(1))
 }
 
-it('tells about a missing permission on macOS each time, and opens its settings once', async () => {
+it('reports a missing permission on macOS each time, but opens the settings only once', async () => {
   runOn('darwin')
   const host = await prepareCapture(({ systemPreferences }) => {
     systemPreferences.getMediaAccessStatus = () => 'denied'
   })
   const opened: string[] = []
   for (let start = 1; start <= 2; start++) {
-    await beginInVain(host)
+    await failToCapture(host)
     opened.push(...host.electron.effects.filter((effect) => effect.startsWith('open x-apple')))
   }
   expect(opened).toHaveLength(1)
   expect(host.mainWindow.webContents.sent).toEqual([[IpcChannel.SCREEN_PERMISSION], [IpcChannel.SCREEN_PERMISSION]])
 })
 
-it('takes a refusal under Wayland for the user’s own, and says nothing', async () => {
+it('shows no error if the user cancels the capture in the dialog of Wayland', async () => {
   vi.stubEnv('XDG_SESSION_TYPE', 'wayland')
   const host = await prepareCapture()
-  await beginInVain(host)
+  await failToCapture(host)
   expect(host.mainWindow.webContents.sent).toEqual([])
 })

@@ -3,7 +3,7 @@ import type { DesktopSourceInfo } from '../bridge/records'
 
 export const imageAddress = (image: NativeImage | null): string => (image && !image.isEmpty() ? image.toDataURL() : '')
 
-/** The windows and screens that a page may share. */
+/** Returns the windows and screens that the user can share. */
 export async function listCaptureSources(): Promise<DesktopSourceInfo[]> {
   const sources = await desktopCapturer.getSources({
     types: ['window', 'screen'],

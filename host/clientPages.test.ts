@@ -8,7 +8,7 @@ afterEach(() => vi.unstubAllEnvs())
 
 const options = { width: 800, height: 600 }
 
-it('keeps main and router windows on the client; only an application window may go on to another site', async () => {
+it('only application windows can be redirected to another site', async () => {
   const { electron, mainWindow, ownPage, send } = await startHost()
   await send(IpcChannel.OPEN_ROUTER_WINDOW, [{ url: '/help', options }])
   await send(IpcChannel.OPEN_APP_WINDOW, [{ url: '/checkLogin', options }])
@@ -34,7 +34,7 @@ it('keeps main and router windows on the client; only an application window may 
   ])
 })
 
-it('lets an outside web application open web pages, in windows that may do the same', async () => {
+it('an external web application can open further web pages, and so can those', async () => {
   const { electron, send } = await startHost()
   await send(IpcChannel.OPEN_APP_WINDOW, [{ url: '/checkLogin', options }])
   const [, appWindow] = electron.BrowserWindow.all
@@ -57,7 +57,7 @@ it('lets an outside web application open web pages, in windows that may do the s
 it.each([
   { isPackaged: false, loaded: /^http:\/\/localhost:5173\/$/ },
   { isPackaged: true, loaded: /^file:.*\/renderer\/index\.html$/ },
-])('takes its pages from a development server only when it is not packaged: $isPackaged', async (given) => {
+])('uses the development server only when it is not packaged: $isPackaged', async (given) => {
   vi.stubEnv('CLIENT_PAGES', 'http://localhost:5173')
   vi.stubEnv('IS_TEST', '1')
   const { mainWindow, send } = await startHost((electron) => {
@@ -68,7 +68,7 @@ it.each([
   expect(await send(IpcChannel.MINIMIZE, [], fromServer)).toEqual(given.isPackaged ? [] : ['window minimized'])
 })
 
-it('lets pages load files of the client only', async () => {
+it('pages can load only files of the client', async () => {
   const { electron, ownPage } = await startHost()
   const { isRefused } = electron.session.defaultSession
   const asset = (path: string) => new URL(path, ownPage.url).href
@@ -82,7 +82,7 @@ it('lets pages load files of the client only', async () => {
     expect(isRefused(address), address).toBe(true)
 })
 
-it('grants the client what it needs, everybody else nothing', async () => {
+it('grants permissions to client pages only', async () => {
   const { electron, ownPage } = await startHost()
   const { defaultSession } = electron.session
   const own = { requestingUrl: ownPage.url, isMainFrame: true }

@@ -8,10 +8,10 @@ const PAGES = join(HOST_FOLDER, '../renderer')
 const ENTRY_PAGE = join(PAGES, 'index.html')
 const LICENCES = pathToFileURL(join(PAGES, 'licences.html')).href
 
-/** Address of the development server; an installed client never takes one. */
+/** Address of the development server. Packaged clients ignore it. */
 export const developmentServer = app.isPackaged ? undefined : process.env.CLIENT_PAGES
 
-/** The client's page, on one of its routes when one is given. */
+/** Returns the address of the client's page, with an optional route. */
 export function pageAddress(route = ''): string {
   const address = developmentServer ? new URL(developmentServer) : pathToFileURL(ENTRY_PAGE)
   address.hash = route
@@ -23,7 +23,7 @@ export function isClientPage(address: string): boolean {
     if (developmentServer) return new URL(address).origin === new URL(developmentServer).origin
     return relative(ENTRY_PAGE, fileURLToPath(address)) === ''
   } catch {
-    return false // not an address, or not one of a file
+    return false // not a URL, or not a file
   }
 }
 
@@ -43,7 +43,7 @@ function isClientFile(address: string): boolean {
   }
 }
 
-/** A link that would replace the client in its window opens with the system instead. */
+/** Opens links in the user's browser that would replace the client in its window. */
 export function keepOnClientPages(window: BrowserWindow): void {
   window.webContents.on('will-navigate', (event) => {
     if (isClientPage(event.url)) return
@@ -61,5 +61,5 @@ export const openOutside: OpenHandler = ({ url }) => {
   return { action: 'deny' }
 }
 
-/** No page gets a new window inside the client. */
+/** Keeps pages from opening windows of the client. */
 export const refuseNewWindows = ({ webContents }: BrowserWindow): void => webContents.setWindowOpenHandler(openOutside)

@@ -3,7 +3,7 @@ import type { WebPreferences } from 'electron'
 
 export const isMacOS = process.platform === 'darwin'
 
-/** The folder of the built host; the page and the bridge are built beside it. */
+/** The folder of the built host. The pages and the preload script are built into folders beside it. */
 export const HOST_FOLDER = import.meta.dirname
 export const PROJECT_ROOT = join(HOST_FOLDER, '../../..')
 const resource = (file: string): string => join(PROJECT_ROOT, 'resources', file)
@@ -24,7 +24,7 @@ export const APP_CONFIG = {
   MAC_TRAY_ICON_SIZE: 22,
 } as const
 
-/** The page settings of every window of the host. */
+/** Settings for the pages of all windows. */
 export const WINDOW_DEFAULTS: WebPreferences = {
   webSecurity: true,
   contextIsolation: true,

@@ -1,8 +1,8 @@
 import { readFileSync } from 'node:fs'
 
 /**
- * On Linux the new version inherits the lines to the old one's helper processes. They would wait on them for as long as
- * it runs, and hold the old program with its whole size.
+ * Ends the zygote processes of this client before a new version takes over. On Linux the new version inherits their
+ * sockets, so they would keep running, and the old AppImage would stay mounted.
  */
 export function killZygotes(): void {
   if (process.platform !== 'linux') return

@@ -12,7 +12,7 @@ afterEach(() => {
   vi.unstubAllEnvs()
 })
 
-it('hides the window when it is closed, and closes it in a quit', async () => {
+it('hides the window when it is closed, and closes it on quit', async () => {
   const { electron, mainWindow, send } = await startHost()
   await send(IpcChannel.FLASH_TRAY)
   mainWindow.close()
@@ -29,7 +29,7 @@ it('hides the window when it is closed, and closes it in a quit', async () => {
   expect(electron.Tray.last.isGone).toBe(true)
 })
 
-it('shows the window once its page is painted, though a picture never comes', async () => {
+it('shows the window once its page is drawn, without waiting for its images', async () => {
   const { mainWindow } = await startHost((electron) => {
     electron.surroundings.load = () => new Promise(() => {})
   })
@@ -39,14 +39,14 @@ it('shows the window once its page is painted, though a picture never comes', as
   expect(mainWindow.isShown).toBe(true)
 })
 
-it('shows the window also when its page cannot be loaded', async () => {
+it('shows the window even if its page cannot be loaded', async () => {
   const { mainWindow } = await startHost((electron) => {
     electron.surroundings.load = () => Promise.reject(new Error('ERR_FILE_NOT_FOUND'))
   })
   expect(mainWindow.isShown).toBe(true)
 })
 
-it('loads the page again when its process has died', async () => {
+it('reloads the page when its process has crashed', async () => {
   const { mainWindow } = await startHost()
   vi.useFakeTimers()
   mainWindow.webContents.emit('render-process-gone', {}, { reason: 'oom' })
@@ -54,7 +54,7 @@ it('loads the page again when its process has died', async () => {
   expect(mainWindow.loaded).toHaveLength(2)
 })
 
-it('brings the running window to the front on a second launch, which ends by itself', async () => {
+it('brings the running window to the front on a second launch, which then quits', async () => {
   const running = await startHost()
   running.mainWindow.minimize()
   running.mainWindow.hide()
@@ -68,7 +68,7 @@ it('brings the running window to the front on a second launch, which ends by its
   expect(second.electron.effects).toEqual(['quit'])
 })
 
-it('keeps its data where it is told, and says why it cannot start', async () => {
+it('uses the folder in CLIENT_DATA, and shows why it cannot start', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'client-'))
   vi.stubEnv('CLIENT_DATA', join(folder, 'new'))
   const { electron } = await startHost()
@@ -80,7 +80,7 @@ it('keeps its data where it is told, and says why it cannot start', async () => 
   expect(failed.electron.effects).toEqual([expect.stringMatching(/^tell 应用启动失败: EEXIST/), 'exit 1'])
 })
 
-it('has no key that reloads the client or looks inside, and no dictionary to fetch', async () => {
+it('has no shortcuts for reloading or developer tools when packaged, and downloads no dictionaries', async () => {
   const { electron } = await startHost(({ surroundings }) => {
     surroundings.isPackaged = true
   })
@@ -90,7 +90,7 @@ it('has no key that reloads the client or looks inside, and no dictionary to fet
   expect(electron.session.defaultSession.spellCheckerLanguages).toEqual([])
 })
 
-it('tells the page about focus, blur, suspend and resume, and stops flashing on focus', async () => {
+it('sends focus, blur, suspend and resume to the page, and stops flashing on focus', async () => {
   const { electron, mainWindow, send } = await startHost()
   await send(IpcChannel.FLASH_TASKBAR)
   expect(mainWindow.flashes).toBe(true)
@@ -106,7 +106,7 @@ it('tells the page about focus, blur, suspend and resume, and stops flashing on 
   ])
 })
 
-it('flashes the tray icon until it is told to stop or the window is shown from the tray', async () => {
+it('flashes the tray icon until a page stops it or the window is shown from the tray', async () => {
   const { electron, send } = await startHost()
   const tray = electron.Tray.last
   const isEmpty = () => tray.image.file.endsWith('tray-empty.png')

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import type { AppUpdater } from 'electron-updater'
 import { HOST_FOLDER } from './config'
 
-/** Not by `import()`, which older versions of Electron can't do inside a packaged archive. */
+/** Uses `require`, as `import()` fails inside the packaged archive on older versions of Electron. */
 export function loadUpdateClient(): AppUpdater {
   const { autoUpdater } = createRequire(join(HOST_FOLDER, 'main.js'))('electron-updater')
   return autoUpdater

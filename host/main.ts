@@ -16,7 +16,7 @@ async function createAndInitializeMainWindow(): Promise<BrowserWindow> {
   const trayManager = serviceContainer.getSystemTrayManager()
 
   const mainWindow = await windowManager.createMainWindow()
-  if (mainWindow.isDestroyed()) return mainWindow // the user quit while the page was loading
+  if (mainWindow.isDestroyed()) return mainWindow // the user has quit while the page was loading
 
   serviceContainer.initializeWindowServices(mainWindow)
   windowManager.setupWindowEventListeners(mainWindow)
@@ -31,7 +31,7 @@ async function createAndInitializeMainWindow(): Promise<BrowserWindow> {
   return mainWindow
 }
 
-/** The update client loads when the window is there: it would hold it back longer than all the rest of the host. */
+/** Runs after the window is shown: loading the update client takes longer than the rest of the start. */
 async function startUpdates(): Promise<void> {
   updateService = new UpdateService(serviceContainer.getWindowManager(), loadUpdateClient())
   updateService.checkForUpdates()
@@ -64,6 +64,6 @@ async function start(): Promise<void> {
 start().catch((error: unknown) => {
   console.error('应用启动失败:', error)
   dialog.showErrorBox(APP_CONFIG.APP.NAME, `应用启动失败: ${error instanceof Error ? error.message : error}`)
-  // A host without a window would keep the lock and swallow every later launch.
+  // Without a window the process would keep the lock, and later launches would do nothing.
   app.exit(1)
 })

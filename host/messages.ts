@@ -3,7 +3,7 @@ import type { Events, Replies, Requests } from '../bridge/channels'
 import type { EventChannel, QueryChannel, RequestChannel } from '../bridge/desktopBridge'
 import { isClientPage } from './clientPages'
 
-/** A window may show an outside page, and a page may hold one in a frame: neither is listened to. */
+/** Returns false for external pages, which may be in a window of the client or in a frame. */
 const isFromClient = ({ senderFrame }: IpcMainEvent | IpcMainInvokeEvent): boolean =>
   senderFrame !== null && !senderFrame.parent && isClientPage(senderFrame.url)
 

@@ -2,19 +2,19 @@ import { Notification, type NotificationConstructorOptions } from 'electron'
 import { getAppIconPath } from './appIcon'
 import { APP_CONFIG } from './config'
 
-// A notification that nothing refers to is collected, and its click with it.
+// Keeps notifications from being garbage-collected, after which a click would do nothing.
 const openNotifications = new Set<Notification>()
 
-/** Linux desktops read the body as markup: a "<b" would vanish, and any word could hide a link. */
+/** Linux desktops render the body as markup: "<b" would disappear, and any word could be a link. */
 const escapeMarkup = (text: string): string =>
   text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;')
 
-/** Messages of a user who has signed out must not stay on the screen. */
+/** Closes all notifications at sign-out: they show the user's messages. */
 export function closeNotifications(): void {
   for (const notification of openNotifications) notification.close()
 }
 
-/** Shows a notification in the client's name. */
+/** Shows a notification with the client's name and icon. */
 export function notify(
   options: { body: string } & Pick<NotificationConstructorOptions, 'timeoutType'>,
   onClick: () => void = () => {},

@@ -1,16 +1,16 @@
 import type { BrowserWindow, WebContents } from 'electron'
 import { isClientPage, openOutside } from './clientPages'
 
-/** A load that gave way to another one. */
+/** The load was replaced by another one, for example by a redirect. */
 const ABORTED = -3
 
-/** Where a browser would explain itself, the shell shows an empty page. */
+/** Browsers show an error page; Electron shows an empty one. */
 const showFailure = (page: WebContents, text: string): Promise<unknown> =>
   page.executeJavaScript(`document.body.textContent = ${JSON.stringify(text)}`).catch(console.error)
 
 /**
- * For a window that goes on to an outside web application, which may need others: to sign in elsewhere, to show a
- * document. They are plain browser windows without the host's script.
+ * Lets external web applications in this window open further windows, for example to sign in or to show a document.
+ * Those have no preload script.
  */
 export function allowOutsideWindows({ webContents }: BrowserWindow): void {
   webContents.setWindowOpenHandler((details) => {
@@ -18,7 +18,7 @@ export function allowOutsideWindows({ webContents }: BrowserWindow): void {
     return isForWeb && !isClientPage(webContents.getURL()) ? { action: 'allow' } : openOutside(details)
   })
   webContents.on('did-create-window', allowOutsideWindows)
-  // Electron lets a page with unsaved work keep its window open, and the whole client with it, and tells nobody.
+  // Otherwise a page with unsaved changes would silently keep its window open, and the client from quitting.
   webContents.on('will-prevent-unload', (event) => event.preventDefault())
   webContents.on('did-fail-load', (_event, code, reason, address, isMainFrame) => {
     if (isMainFrame && code !== ABORTED) void showFailure(webContents, `${reason}: ${new URL(address).host}`)

@@ -1,14 +1,14 @@
 import { isClientPage } from './clientPages'
 
-/** Camera, microphone and screen, for calls, meetings and screenshots. */
+/** For calls, meetings and screenshots. */
 const MEDIA_PERMISSIONS = ['media', 'audioCapture', 'videoCapture', 'display-capture']
 
 const PAGE_PERMISSIONS = new Set([...MEDIA_PERMISSIONS, 'clipboard-read', 'clipboard-sanitized-write', 'fullscreen'])
 
-// macOS makes the network stack ask for it before the client may reach a server in the same building.
+// macOS requires it for connections to servers in the local network.
 const LOCAL_NETWORK = 'local-network'
 
-/** Whether a permission is granted; the stack itself asks without a page. */
+/** Returns true if the permission is granted. Chromium's network stack asks without a `requestingUrl`. */
 export function isPermitted(permission: string, asker: { requestingUrl?: string; isMainFrame: boolean }): boolean {
   const { requestingUrl, isMainFrame } = asker
   if (!requestingUrl) return permission === LOCAL_NETWORK

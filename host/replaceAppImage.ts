@@ -2,8 +2,8 @@ import { spawn } from 'node:child_process'
 import { readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 
 /**
- * Replaces the running AppImage by the new version and starts that. A method of the update client: its own one deletes
- * the old file first, and leaves no client at all when the new one can't be moved.
+ * Replaces the running AppImage with the new version and starts it. This overrides a method of electron-updater, which
+ * deletes the old file first: if moving the new one then fails, the user has no client at all.
  */
 export function replaceAppImage(this: { installerPath: string }): boolean {
   const { APPIMAGE: program } = process.env
@@ -16,7 +16,7 @@ export function replaceAppImage(this: { installerPath: string }): boolean {
     rmSync(copy, { force: true })
     throw error
   }
-  // The name of this variable is the update client's: the new version waits until this one has quit.
+  // `waitForSingleInstance` reads it: the new version waits until this one has quit.
   const env = { ...process.env, APPIMAGE_SILENT_INSTALL: 'true' }
   spawn(program, [], { detached: true, stdio: 'ignore', env }).on('error', console.error).unref()
   return true

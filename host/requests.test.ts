@@ -6,7 +6,7 @@ vi.mock('electron', () => import('./testing/electron'))
 
 const size = { width: 800, height: 600 }
 
-it('does what the client asks, in this order', async () => {
+it('carries out the requests of client pages', async () => {
   const { send } = await startHost()
   const served: [string, unknown[], string[]][] = [
     [IpcChannel.MINIMIZE, [], ['window minimized']],
@@ -29,7 +29,7 @@ it('does what the client asks, in this order', async () => {
   for (const [channel, values, effects] of served) expect(await send(channel, values), channel).toEqual(effects)
 })
 
-it('gives a foreign page nothing from any message', async () => {
+it('ignores all messages of external pages', async () => {
   const { electron, send, query, ownPage, mainWindow } = await startHost()
   const strangers = [
     { url: 'https://example.org/', parent: null },
@@ -48,7 +48,7 @@ it('gives a foreign page nothing from any message', async () => {
   }
 })
 
-it('hands the token of an application window to that window, once', async () => {
+it('returns the token of an application window once, to that window only', async () => {
   const { electron, send, query } = await startHost()
   await send(IpcChannel.OPEN_APP_WINDOW, [{ url: '/checkLogin', options: { ...size, accessToken: 'secret' } }])
   const appWindow = electron.BrowserWindow.all[1]
@@ -59,7 +59,7 @@ it('hands the token of an application window to that window, once', async () => 
   expect(await query(IpcChannel.WINDOW_TOKEN, appWindow)).toBe('')
 })
 
-it('closes router windows from the newest on, passing over those that the user closed', async () => {
+it('closes the newest router window that is still open', async () => {
   const { electron, send } = await startHost()
   for (const url of ['/a', '/b', '/c']) await send(IpcChannel.OPEN_ROUTER_WINDOW, [{ url, options: size }])
   electron.BrowserWindow.all[2]?.close()
@@ -71,7 +71,7 @@ it('closes router windows from the newest on, passing over those that the user c
   expect(left()).toEqual([])
 })
 
-it('brings the window back and opens the address when a notification is clicked', async () => {
+it('shows the window and opens the URL when a notification is clicked', async () => {
   const { electron, send, mainWindow } = await startHost()
   await send(IpcChannel.NOTIFY, [{ content: 'New mail', url: 'https://example.org/mail' }])
   mainWindow.hide()
@@ -82,7 +82,7 @@ it('brings the window back and opens the address when a notification is clicked'
   expect(electron.effects.at(-1)).toBe('open https://example.org/mail')
 })
 
-it('shows a message as it was written, also where the desktop reads markup', async () => {
+it('shows "<" and "&" of a message in notifications on Linux', async () => {
   const { platform } = process
   const { send } = await startHost()
   for (const [system, shown] of [
@@ -95,7 +95,7 @@ it('shows a message as it was written, also where the desktop reads markup', asy
   Object.defineProperty(process, 'platform', { value: platform })
 })
 
-it('takes what belongs to the user off the screen at sign-out', async () => {
+it('closes notifications, captures and client windows at sign-out', async () => {
   const { electron, send, mainWindow } = await startHost()
   await send(IpcChannel.NOTIFY, [{ content: 'Lunch?' }])
   await send(IpcChannel.OPEN_APP_WINDOW, [{ url: '/checkLogin', options: size }])
@@ -108,7 +108,7 @@ it('takes what belongs to the user off the screen at sign-out', async () => {
   expect(electron.BrowserWindow.all).toEqual([mainWindow, outside])
 })
 
-it('tells the main page about a missing permission before a failed query for capture sources ends', async () => {
+it('reports a missing screen permission to the main page', async () => {
   const { electron, query, mainWindow } = await startHost()
   electron.desktopCapturer.getSources = async () => {
     throw new Error('denied')

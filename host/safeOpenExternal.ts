@@ -2,7 +2,7 @@ import { shell } from 'electron'
 
 const ALLOWED_PROTOCOLS = new Set(['http:', 'https:', 'mailto:'])
 
-/** The only way in which the host opens an address with the system; tells whether it was opened. */
+/** Opens a web or mail address with the system. Returns false for all others. The host must not open addresses otherwise. */
 export async function safeOpenExternal(address: string | undefined): Promise<boolean> {
   if (!address?.trim()) return false
   try {

@@ -21,7 +21,7 @@ async function startUpToDate() {
   return { ...host, autoUpdater, effects }
 }
 
-it('fetches a new version once its user agreed, and changes to it when it is there', async () => {
+it('downloads a new version once the user has agreed, then installs it', async () => {
   const { electron, mainWindow, autoUpdater, effects } = await startUpToDate()
   expect(autoUpdater).toMatchObject({ autoDownload: false, autoInstallOnAppQuit: false })
   autoUpdater.emit('update-available')
@@ -40,7 +40,7 @@ it('fetches a new version once its user agreed, and changes to it when it is the
   expect(effects.slice(-3)).toEqual(['install update', 'quit', 'close window'])
 })
 
-it('works on when the new version cannot be installed: closing the window hides it again', async () => {
+it('hides the window again when it is closed after a failed installation', async () => {
   const { mainWindow, autoUpdater } = await startUpToDate()
   const error = new Error('EACCES')
   autoUpdater.install = () => autoUpdater.emit('error', error)
@@ -64,12 +64,12 @@ it('keeps the old AppImage when the new one cannot be copied', async () => {
   expect(readdirSync(folder)).toHaveLength(1)
 })
 
-it('takes no new version from an address without encryption', async () => {
+it('blocks updates over plain http', async () => {
   const { autoUpdater } = await startUpToDate()
   expect(autoUpdater.refused).toEqual(['http://*/*'])
 })
 
-it('lets a quit go on that a failing check falls into, and does nothing after it', async () => {
+it('a check that fails during a quit does not stop it, and has no effect afterwards', async () => {
   const { electron, mainWindow, autoUpdater, effects } = await startUpToDate()
   autoUpdater.emit('update-available')
   electron.app.once('before-quit', () => autoUpdater.emit('error', new Error('ERR_ABORTED')))
@@ -84,7 +84,7 @@ it('lets a quit go on that a failing check falls into, and does nothing after it
   expect(autoUpdater.eventNames()).toEqual([])
 })
 
-it('waits until the old version has quit, without bringing its window back', async () => {
+it('the new version waits until the old one has quit, without showing its window', async () => {
   const { electron, mainWindow } = await startHost()
   mainWindow.hide()
   electron.app.emit('second-instance', {}, [], '', { isWaiting: true })

@@ -11,12 +11,12 @@ import { displayUnderPointer, isUserAsked, readScreen } from './screenPicture'
 
 const ROUTE = process.platform === 'win32' ? '/cutWin32' : '/cutLinux'
 
-/** Windows and menus fade away, and until then they would be in the picture. The page takes longer to load. */
+/** Closed windows and menus fade out and would be in the screenshot. The capture page takes longer to load anyway. */
 const FADING_MS = 250
-/** A page that has not asked for its picture by then never will. */
+/** The capture has failed if its page hasn't requested the screenshot by then. */
 const LOADING_MS = 10_000
 
-/** Lets the user cut a region out of the screen. However that ends, the desktop is free and the main window is back. */
+/** Lets the user select a region of the screen. However it ends, the capture window closes and the main window returns. */
 export class ScreenCapture {
   private cutWindow: BrowserWindow | null = null
   private source: Promise<CaptureScreenSource> | undefined
@@ -24,7 +24,7 @@ export class ScreenCapture {
 
   constructor(private readonly mainWindow: BrowserWindow) {}
 
-  /** The picture is taken while the page loads. */
+  /** Takes the screenshot while the capture page loads. */
   start(hidesMainWindow: boolean): void {
     this.closeCutWindow()
     const display = displayUnderPointer()
@@ -42,7 +42,7 @@ export class ScreenCapture {
     this.source.catch((error: unknown) => this.refuse(window, error))
   }
 
-  /** The page gets its picture, and only then is the page in anybody's way. */
+  /** Returns the screenshot to the capture page, then shows its window. */
   async hand(page: WebContents): Promise<CaptureScreenSource> {
     clearTimeout(this.loading)
     if (!this.source) throw new Error('No capture is under way')
@@ -53,7 +53,7 @@ export class ScreenCapture {
     return source
   }
 
-  /** The main page takes an empty image for a failure, and tells the user. */
+  /** Sends the region to the main page. An empty image makes that show an error. */
   finish(imageDataUrl: string): void {
     if (!this.cutWindow) return
     this.closeCutWindow()
@@ -66,7 +66,7 @@ export class ScreenCapture {
     bringToFront(this.mainWindow)
   }
 
-  /** The next user must not get the picture. */
+  /** Cancels a running capture at sign-out, so that the next user doesn't get its picture. */
   endSession(): void {
     if (this.cutWindow) this.cancel()
   }
@@ -77,7 +77,7 @@ export class ScreenCapture {
     return readScreen(display)
   }
 
-  /** Whatever becomes of a window that has ended says nothing about the next one. */
+  /** Ignores windows of earlier captures, which may fail while they close. */
   private fail(window: BrowserWindow, reason: unknown): void {
     if (window !== this.cutWindow) return
     console.error('Screen capture failed:', reason)
@@ -95,7 +95,7 @@ export class ScreenCapture {
 
   private closeCutWindow(): void {
     const window = this.cutWindow
-    // At once: the next window may be there before this one is gone.
+    // Reset before closing: the next capture may start before this window is closed.
     this.cutWindow = null
     this.source = undefined
     clearTimeout(this.loading)

@@ -2,10 +2,10 @@ import { BrowserWindow, type Display } from 'electron'
 import { keepOnClientPages, refuseNewWindows } from '../clientPages'
 import { isMacOS, WINDOW_DEFAULTS } from '../config'
 
-/** Leaving full screen is an animation that may end without a word. */
+/** Leaving full screen is animated, and its event may never come. */
 const LEAVING_MS = 300
 
-/** A sheet of glass as large as the display. Nobody sees it before it has its picture. */
+/** Creates a transparent window of the display's size. It is shown once its page has the screenshot. */
 export function createCutWindow({ bounds }: Display): BrowserWindow {
   const window = new BrowserWindow({
     ...bounds,
@@ -15,14 +15,14 @@ export function createCutWindow({ bounds }: Display): BrowserWindow {
     hasShadow: false,
     transparent: true,
     movable: false,
-    // Linux keeps a window of fixed size as it is, also in full screen.
+    // On Linux a window that can't be resized can't become full screen either.
     resizable: process.platform === 'linux',
     minimizable: false,
     maximizable: false,
     alwaysOnTop: true,
     skipTaskbar: true,
     autoHideMenuBar: true,
-    // What is written on the picture has no font of its own.
+    // For text that the user adds to the screenshot.
     webPreferences: { ...WINDOW_DEFAULTS, defaultFontFamily: { standard: 'Arial' } },
   })
   keepOnClientPages(window)
@@ -34,11 +34,11 @@ export function showCutWindow(window: BrowserWindow): void {
   window.show()
   if (isMacOS) window.setSimpleFullScreen(true)
   else window.setFullScreen(true)
-  // On Linux panels lie above a window that is merely on top.
+  // Above the panels of Linux desktops too.
   window.setAlwaysOnTop(true, 'screen-saver')
 }
 
-/** The desktop is free at once, whatever the window still has to do. */
+/** Hides the window at once, as leaving full screen before it can be closed takes a moment. */
 export function destroyCutWindow(window: BrowserWindow): void {
   if (window.isDestroyed()) return
   try {
@@ -51,8 +51,8 @@ export function destroyCutWindow(window: BrowserWindow): void {
   const isSimple = isMacOS && window.isSimpleFullScreen()
   if (isSimple || window.isFullScreen()) {
     window.once('leave-full-screen', destroy)
-    const patience = setTimeout(destroy, LEAVING_MS)
-    window.once('closed', () => clearTimeout(patience))
+    const timeout = setTimeout(destroy, LEAVING_MS)
+    window.once('closed', () => clearTimeout(timeout))
     if (isSimple) window.setSimpleFullScreen(false)
     else window.setFullScreen(false)
   } else destroy()

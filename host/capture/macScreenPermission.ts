@@ -7,7 +7,7 @@ const MAC_SCREEN_PERMISSION_PREF_URL = 'x-apple.systempreferences:com.apple.pref
 
 let hasOpenedMacScreenPreference = false
 
-/** Electron's own refusal gives no reason, so the state of the permission counts as well. */
+/** Electron's error may not name the reason, so this also checks the permission itself. */
 export function isMacScreenPermissionError(error: unknown): boolean {
   if (!isMacOS) return false
   const text = String(error instanceof Error ? error.message : error).toLowerCase()
@@ -15,7 +15,7 @@ export function isMacScreenPermissionError(error: unknown): boolean {
   return (text.includes('screen') && isRefusal) || systemPreferences.getMediaAccessStatus('screen') !== 'granted'
 }
 
-/** Tells the main page, and shows the user once in each run where to permit it. */
+/** Notifies the main page, and opens the system's settings the first time. */
 export function remindMacScreenPermission(mainWindow: BrowserWindow): void {
   sendEvent(mainWindow, IpcChannel.SCREEN_PERMISSION)
   if (hasOpenedMacScreenPreference) return

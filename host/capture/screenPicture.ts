@@ -2,16 +2,16 @@ import { type Display, desktopCapturer, screen } from 'electron'
 import type { CaptureScreenSource } from '../../bridge/records'
 import { imageAddress } from '../captureSources'
 
-/** Under Wayland, which tells no pointer position, it is the first one. */
+/** Wayland doesn't reveal the pointer's position: there it is always the first display. */
 export const displayUnderPointer = (): Display => screen.getDisplayNearestPoint(screen.getCursorScreenPoint())
 
-/** The pixels that a display really has. A picture of any other size would be scaled, and blurred by that. */
+/** Returns the display's size in physical pixels. A screenshot of any other size would be scaled and blurred. */
 export const getOptimalScreenSize = ({ size, scaleFactor }: Display): { width: number; height: number } => ({
   width: pixelsAlong(size.width, scaleFactor),
   height: pixelsAlong(size.height, scaleFactor),
 })
 
-/** With a broken scale the system has rounded the length; displays are made with round numbers of pixels. */
+/** `length` was rounded if the scale is fractional: finds the even number of pixels that it came from. */
 function pixelsAlong(length: number, scale: number): number {
   const pixels = length * scale
   if (Number.isInteger(scale)) return pixels
@@ -19,13 +19,13 @@ function pixelsAlong(length: number, scale: number): number {
   return round.find((candidate) => Math.abs(candidate - pixels) < scale) ?? Math.round(pixels)
 }
 
-/** Under Wayland the system itself asks which screen to share; whoever declines has ended the capture. */
+/** Returns true under Wayland, where the system asks which screen to capture and the user may cancel. */
 export const isUserAsked = (): boolean => process.env.XDG_SESSION_TYPE === 'wayland'
 
-/** What the display shows now. */
+/** Takes a screenshot of the display. */
 export async function readScreen(display: Display): Promise<CaptureScreenSource> {
   const sources = await desktopCapturer.getSources({ types: ['screen'], thumbnailSize: getOptimalScreenSize(display) })
-  // Not every system names the display of a source; all list both in the same order.
+  // Some systems don't give the display of a source, but list both in the same order.
   const place = screen.getAllDisplays().findIndex(({ id }) => id === display.id)
   const source = sources.find(({ display_id }) => display_id === String(display.id)) ?? sources[place] ?? sources[0]
   if (!source) throw new Error('There is no screen to capture')

@@ -15,9 +15,9 @@ const { PROGRESS_INTERVAL_BYTES, FILE_WRITE_DELAY_MS } = APP_CONFIG.DOWNLOAD
 
 type Report = (received: number, total: number, status: DownloadStatus) => void
 
-/** Brings files from the server to the disk. */
+/** Downloads files from the server. */
 export class FileDownloadService {
-  /** Ids of the files on their way. */
+  /** Ids of the files that are being downloaded. */
   private readonly downloadingFiles = new Set<string>()
   private readonly permissionService = new FilePermissionService()
   // At most the six connections of a partition: a request that waits for a connection would time out.
@@ -38,7 +38,7 @@ export class FileDownloadService {
     this.downloadingFiles.delete(fileId)
   }
 
-  /** Ends the downloads of a user who signs out: nothing of them may open or be reported to the next one. */
+  /** Aborts all downloads at sign-out, so that none opens a file or shows its progress to the next user. */
   endSession(): void {
     this.session.abort()
     this.session = new AbortController()
@@ -49,8 +49,8 @@ export class FileDownloadService {
   }
 
   /**
-   * Tells where the file is in the end: a name that somebody else has given meanwhile stays theirs.
-   * Files of a folder have a queue and connections of their own: a single file never waits behind thousands.
+   * Returns the path of the downloaded file. It differs from `path` if another file was given that name meanwhile.
+   * Files of a folder have their own queue and connections, so that single files don't wait for thousands of others.
    */
   async downloadFile(
     fileUrl: string,
@@ -66,7 +66,7 @@ export class FileDownloadService {
     try {
       const partition = isPartOfFolder ? 'folders' : 'downloads'
       const total = await this.limits[partition](() => receiveFile(fileUrl, unfinished, report, { partition, signal }))
-      await this.permissionService.markAsForeign(unfinished)
+      await this.permissionService.markAsDownloaded(unfinished)
       const written = await persist(() => {
         const free = freePath(path, existsSync)
         renameSync(unfinished, free)
@@ -86,7 +86,7 @@ export class FileDownloadService {
   }
 }
 
-/** Writes the whole body to the disk; tells its length, as the server gave it. */
+/** Writes the response to a new file. Returns its length as given by the server, or 0. */
 async function receiveFile(fileUrl: string, path: string, report: Report, options: RequestOptions): Promise<number> {
   options.signal.throwIfAborted()
   const file = await open(path, 'wx')
@@ -105,7 +105,7 @@ async function receiveFile(fileUrl: string, path: string, report: Report, option
         report(received, total, 'progress')
       }
     }
-    // A name given before would outlive a power cut that the content doesn't.
+    // Before the file gets its final name: after a power cut that name must not belong to an incomplete file.
     await file.sync()
     return total
   } finally {

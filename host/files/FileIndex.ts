@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
 import { persist } from './persist'
 
-/** One element of the file; its fields are written in this order. */
+/** An entry of the index file, with its fields in this order. */
 export interface FileIndexEntry {
   id: string
   path: string
@@ -12,14 +12,14 @@ export interface FileIndexEntry {
 
 const FILE_NAME = 'file-index.json'
 
-// A folder of the disk brings thousands of files, whose entries are written together.
+// Downloading a folder adds thousands of entries: write them in batches.
 const PAUSE_MS = 200
 
-/** Where the files and folders of one user lie. The file is read anew whenever somebody else has changed it. */
+/** Maps the ids of a user's files and folders to their paths. Reads the index file again if another program changed it. */
 export class FileIndex {
   private readonly file: string
   private readonly paths = new Map<string, string>()
-  /** Whose a path is, by its name as the disk compares it; and the same for running downloads. */
+  /** File ids by path: of entries, and of running downloads. The keys are as the file system compares paths. */
   private readonly owners = new Map<string, string>()
   private readonly claims = new Map<string, string>()
   private readonly unsaved = new Map<string, string>()
@@ -37,13 +37,13 @@ export class FileIndex {
     return this.paths.get(id)
   }
 
-  /** Whether a path belongs to another id. */
+  /** Returns true if the path belongs to another id. */
   isTaken(path: string, id: string): boolean {
     const name = this.comparable(path)
     return [this.owners.get(name), this.claims.get(name)].some((owner) => owner !== undefined && owner !== id)
   }
 
-  /** Keeps a path for a download until it is released or entered. */
+  /** Reserves a path for a running download. */
   claim({ id, path }: FileIndexEntry): void {
     this.claims.set(this.comparable(path), id)
   }
@@ -52,7 +52,7 @@ export class FileIndex {
     this.claims.delete(this.comparable(path))
   }
 
-  /** Counts at once, and completes when it is written. What can't be written goes with the next entry. */
+  /** Adds an entry, which `find` returns at once. Resolves when it is written; if that fails, the next write includes it. */
   async enter({ id, path }: FileIndexEntry): Promise<void> {
     if (this.find(id) === path && !this.unsaved.has(id)) return
     this.put(id, path)
@@ -71,13 +71,13 @@ export class FileIndex {
     return this.ignoresCase ? path.normalize().toUpperCase().toLowerCase() : path
   }
 
-  /** Tells whether it is known what the file says. */
+  /** Reads the index file if it has changed. Returns false if it can't be read. */
   readIndexFile(): boolean {
     try {
       const seen = this.look()
       if (seen === this.lastSeen) return true
       const entries = seen ? entriesOf(readFileSync(this.file, 'utf8')) : []
-      // Until there is a file to ask for by another name, the system's usual way holds.
+      // Tested with the index file itself. Before that exists, assume the system's default.
       this.ignoresCase = seen
         ? existsSync(join(this.userFolder, FILE_NAME.toUpperCase()))
         : process.platform !== 'linux'
@@ -93,13 +93,13 @@ export class FileIndex {
     }
   }
 
-  /** What tells one state of the file from another; empty when there is none. */
+  /** Returns a text that changes with the file, or an empty one if there is no file. */
   private look(): string {
     const file = statSync(this.file, { throwIfNoEntry: false })
     return file ? `${file.ino} ${file.size} ${file.mtimeMs}` : ''
   }
 
-  /** Whatever is entered until the write begins goes with it. */
+  /** Schedules a write, which includes all entries that are added before it starts. */
   private writeSoon(): Promise<void> {
     const write = this.pauseAfterWrite.then(() => {
       this.nextWrite = undefined
@@ -109,7 +109,7 @@ export class FileIndex {
     return write
   }
 
-  /** For the end of the host, which waits for nobody. */
+  /** Writes synchronously, for the exit of the host. */
   saveNow(): void {
     if (!this.unsaved.size || !this.readIndexFile()) return
     const newFile = `${this.file}.last`
@@ -125,7 +125,7 @@ export class FileIndex {
     )
   }
 
-  /** In one step: whoever reads the file finds the old text or the new one. Unread, what it says would be lost. */
+  /** Replaces the file in one step, so that it is never incomplete. Reads it first, to keep entries of other programs. */
   private async writeIndexFile(): Promise<void> {
     if (!this.readIndexFile()) throw new Error(`${this.file} can't be read`)
     const written = [...this.unsaved]
@@ -137,7 +137,7 @@ export class FileIndex {
   }
 }
 
-/** Text that doesn't parse, or is no list, counts as an empty one. */
+/** Parses the index file. Invalid content counts as an empty list. */
 function entriesOf(text: string): FileIndexEntry[] {
   try {
     const content: unknown = JSON.parse(text)

@@ -5,13 +5,13 @@ const FOLDER_URL = 'folder://'
 
 export const isFolderUrl = (address: string): boolean => address.startsWith(FOLDER_URL)
 
-/** What an address is indexed under: a folder's id, or the last part of a file's address. */
+/** Returns the id in the index: a folder's id, or the last part of a file's URL. */
 export function fileIdOf(address: string): string {
   if (isFolderUrl(address)) return address.slice(FOLDER_URL.length)
   return address.slice(address.lastIndexOf('/') + 1) || address
 }
 
-/** The indexes of all users who sign in on this machine. */
+/** The file indexes of all users who have signed in since the start. */
 export class FileIndexService {
   private readonly indexes = new Map<string, FileIndex>()
 
@@ -23,7 +23,7 @@ export class FileIndexService {
     return index
   }
 
-  /** Entries that wait for their turn would be lost with the host. */
+  /** Writes all pending entries before the host exits. */
   saveNow(): void {
     for (const index of this.indexes.values()) {
       try {
@@ -46,7 +46,7 @@ export class FileIndexService {
     return this.updateIndexItem(userFolder, { id: folderId, path: folderPath }, '文件夹', '写入文件夹索引失败！')
   }
 
-  /** Nobody has to wait: an entry counts at once, and a file is there also when its entry can't be written. */
+  /** Callers needn't wait: the entry can be found at once. If it can't be written, the user is told and the file is kept. */
   private async updateIndexItem(userFolder: string, entry: FileIndexEntry, kind: string, failure: string) {
     try {
       await this.indexOf(userFolder).enter(entry)

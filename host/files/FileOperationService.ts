@@ -7,10 +7,10 @@ import { freePath, isFormOf, resolveDownloadFileName, sanitizeFileName, timedPat
 import type { IpcMessageService } from './IpcMessageService'
 import { isProgram } from './isProgram'
 
-/** What a page may leave out. */
+/** An argument that pages may leave out. */
 type Optional = string | undefined
 
-/** Saves, opens and reveals files for the user, and tells the page how it went. */
+/** Saves, opens and reveals files, and reports the result to the page. */
 export class FileOperationService {
   constructor(
     private readonly messageService: IpcMessageService,
@@ -27,7 +27,7 @@ export class FileOperationService {
   ): Promise<void> {
     return this.reported('下载文件失败', async () => {
       const storedName = resolveDownloadFileName(fileUrl, fileName)
-      if (this.isUnderWay(fileUrl, storedName)) return
+      if (this.isInProgress(fileUrl, storedName)) return
       const { userFolder, path, saved } = this.prepareSaving(fileUrl, storedName, userId)
       if (saved) {
         void this.indexService.updateFileIndex(userFolder, fileIdOf(fileUrl), saved)
@@ -84,10 +84,10 @@ export class FileOperationService {
     if (path) this.revealNew(path)
   }
 
-  /** A file that the user waits to see; none when its download has failed or runs already. */
+  /** Downloads a file that will be opened or revealed. Returns undefined if that fails or is already in progress. */
   private async downloadToShow(fileUrl: string, fileName: Optional, userFolder: string): Promise<string | undefined> {
     if (!isWebAddress(fileUrl)) return void this.messageService.sendError(unsupported(fileUrl))
-    if (this.isUnderWay(fileUrl, fileName)) return
+    if (this.isInProgress(fileUrl, fileName)) return
     try {
       const name = fileName?.trim() ? fileName : resolveDownloadFileName(fileUrl, undefined)
       const path = this.fileSystemService.createFilePath(userFolder, name)
@@ -97,7 +97,7 @@ export class FileOperationService {
     }
   }
 
-  /** Downloads a file to its own path, or near it when that is somebody else's, and enters it in the index. */
+  /** Downloads a file and adds it to the index. If its path is taken, a time is added to its name. */
   private async download(
     userFolder: string,
     fileUrl: string,
@@ -108,7 +108,7 @@ export class FileOperationService {
     const fileId = fileIdOf(fileUrl)
     const index = this.indexService.indexOf(userFolder)
     const isTaken = (other: string) => this.fileSystemService.fileExists(other) || index.isTaken(other, fileId)
-    // While the index can't be read the plain name might be anybody's, one with the present time hardly.
+    // While the index can't be read, the path might belong to another file: add the time to the name.
     const free = freePath(index.readIndexFile() ? path : timedPath(path), isTaken)
     index.claim({ id: fileId, path: free })
     this.downloadService.startDownload(fileId)
@@ -122,12 +122,12 @@ export class FileOperationService {
     }
   }
 
-  /** No request gets an answer: the user reads why one has failed. */
+  /** Shows the user why an operation has failed. */
   private async reported(failure: string, operation: () => Promise<void>): Promise<void> {
     await operation().catch((error: unknown) => this.messageService.handleError(failure, error))
   }
 
-  private isUnderWay(fileUrl: string, fileName: Optional): boolean {
+  private isInProgress(fileUrl: string, fileName: Optional): boolean {
     const isDownloading = this.downloadService.isDownloading(fileIdOf(fileUrl))
     if (isDownloading) console.info(`文件 ${fileName} 正在下载中，跳过重复请求`)
     return isDownloading
@@ -146,7 +146,7 @@ export class FileOperationService {
       const path = this.fileSystemService.createFilePath(userFolder, storedName)
       return { userFolder, path, saved: this.findSaved(userFolder, fileUrl, path) }
     } catch (error) {
-      // The page waits for an end of what it asked for.
+      // The page shows the download as running until it gets a final status.
       this.messageService.sendDownloadProgress(fileUrl, storedName, 0, 0, 'error')
       throw error
     }
@@ -157,7 +157,7 @@ export class FileOperationService {
     return path && this.fileSystemService.isStored(userFolder, path) ? path : undefined
   }
 
-  /** The file, if it is in this month's folder already. One that no entry names counts: the index may have been lost. */
+  /** Returns the file if it is already in this month's folder, even without an entry: the index may have been lost. */
   private findSaved(userFolder: string, fileUrl: string, path: string): string | undefined {
     const own = this.findStored(userFolder, fileUrl)
     if (own && isFormOf(own, path)) return own

@@ -5,13 +5,13 @@ import { APP_CONFIG } from '../config'
 
 const run = promisify(execFile)
 
-/** What the system is told about stored files. */
+/** Sets the attributes of stored files. */
 export class FilePermissionService {
   /**
-   * Marks a file as received from others, as browsers do, so that Windows and macOS warn before it runs anything.
-   * Never fails: not every disk can store the mark.
+   * Marks a file as downloaded, as browsers do, so that Windows and macOS warn before they run anything in it.
+   * Only logs a failure: some file systems can't store the mark.
    */
-  async markAsForeign(path: string): Promise<void> {
+  async markAsDownloaded(path: string): Promise<void> {
     try {
       if (process.platform === 'win32') await writeFile(`${path}:Zone.Identifier`, '[ZoneTransfer]\r\nZoneId=3\r\n')
       if (process.platform === 'darwin') {
@@ -23,7 +23,7 @@ export class FilePermissionService {
     }
   }
 
-  /** Stored files are copies: a change to one would be lost with the next download. Never fails. */
+  /** Keeps users from editing the local copy, which the next download would replace. Only logs a failure. */
   async setFileReadOnly(path: string): Promise<void> {
     try {
       if (process.platform === 'win32') await run('attrib', ['+R', path])

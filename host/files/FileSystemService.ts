@@ -4,15 +4,15 @@ import { dirname, join, relative, sep } from 'node:path'
 import { app } from 'electron'
 import { escapes, isWithin, resolveSafeChildPath } from './fileNames'
 
-// No stored file begins with a dot, so these names are the host's own.
+// Names of stored files never start with a dot, so these can't conflict.
 const UNFINISHED = /^\.download-(\d+)-\d+$/
 const thisStart = Date.now()
 let unfinished = 0
 
-/** Where the body of a file is written until it is whole: beside the file. */
+/** Returns a temporary path in the same folder, for a file that is being downloaded. */
 export const unfinishedPath = (path: string): string => join(dirname(path), `.download-${thisStart}-${++unfinished}`)
 
-/** The folders of the local files: one per user, and in it one per month. */
+/** Manages the folders of downloaded files: one per user, with one per month in it. */
 export class FileSystemService {
   private readonly filesRoot = join(app.getPath('userData'), 'files')
 
@@ -24,7 +24,7 @@ export class FileSystemService {
     mkdirSync(dir, { recursive: true })
   }
 
-  /** The place of a file in this month's folder; the folder that is to hold it is there afterwards. */
+  /** Returns the path of a file in this month's folder, and creates the folders above it. */
   createFilePath(userFolder: string, fileName: string): string {
     const path = resolveSafeChildPath(monthFolder(userFolder), fileName)
     this.createInside(userFolder, dirname(path), fileName)
@@ -37,24 +37,24 @@ export class FileSystemService {
     return path
   }
 
-  /** Whether anything is there, be it a link to nothing. */
+  /** Returns true if the path exists, even as a broken link. */
   fileExists(path: string): boolean {
     return lstatSync(path, { throwIfNoEntry: false }) !== undefined
   }
 
-  /** Whether a file of the user is there: what a link brings in from elsewhere is none. */
+  /** Returns true if the path exists and doesn't lead outside the user's folder through a link. */
   isStored(userFolder: string, path: string): boolean {
     return existsSync(path) && !leadsOut(userFolder, path)
   }
 
-  /** Removes what an earlier run could not finish. */
+  /** Deletes incomplete downloads of earlier runs. */
   async removeUnfinished(folder = this.filesRoot): Promise<void> {
     const entries = await readdir(folder, { withFileTypes: true }).catch(() => [])
     for (const entry of entries) {
       const path = join(folder, entry.name)
       const [, start] = UNFINISHED.exec(entry.name) ?? []
       if (entry.isFile() && start && Number(start) !== thisStart) await rm(path, { force: true }).catch(console.error)
-      // The user may have moved a whole store to another disk and left a link.
+      // The user may have moved a folder to another disk and left a link.
       if (entry.isDirectory() || (entry.isSymbolicLink() && folder === this.filesRoot))
         await this.removeUnfinished(path)
     }
@@ -73,7 +73,7 @@ function monthFolder(userFolder: string): string {
   return join(userFolder, `${now.getFullYear()}-${String(now.getMonth() + 1).padStart(2, '0')}`)
 }
 
-/** Whether a link below a month's folder leads out of the user's files. */
+/** Returns true if a link below a month's folder leads outside the user's folder. */
 function leadsOut(userFolder: string, path: string): boolean {
   const real = realpathSync(path)
   const [month = ''] = relative(userFolder, path).split(sep)

@@ -3,7 +3,7 @@ import { type DownloadStatus, type Events, IpcChannel, type ResultType } from '.
 import type { EventChannel } from '../../bridge/desktopBridge'
 import { sendEvent } from '../messages'
 
-/** Tells the main window's page how its requests ended. */
+/** Reports the progress and results of file operations to the main window's page. */
 export class IpcMessageService {
   constructor(private readonly mainWindow: BrowserWindow) {}
 
@@ -31,7 +31,7 @@ export class IpcMessageService {
   }
 
   handleError(operation: string, error: unknown): void {
-    // Ended by a sign-out: the next user must not read of it.
+    // Aborted by the sign-out: don't show it to the next user.
     if (error instanceof Error && error.name === 'AbortError') return
     console.error(`${operation}:`, error)
     this.sendError(`${operation}: ${error instanceof Error ? error.message : error}`)

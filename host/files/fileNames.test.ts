@@ -20,7 +20,7 @@ it.each([
   ['../..', 'download-1000'],
   ['. .', 'download-1000'],
   [undefined, 'download-1000'],
-])('takes %j for the name %j', (given, name) => {
+])('turns %j into %j', (given, name) => {
   expect(sanitizeFileName(given)).toBe(name)
   expect(resolveSafeChildPath(base, name)).toBe(join(base, name.trim()))
 })
@@ -34,7 +34,7 @@ it.each([
   ['a/../../b', '非法的 ".." 段'],
   ['..\\b', '非法的 ".." 段'],
   ['con/???', '路径清理后为空'],
-])('refuses the path %j', (path, reason) => {
+])('rejects the path %j', (path, reason) => {
   expect(() => resolveSafeChildPath(base, path)).toThrow(reason)
 })
 
@@ -42,7 +42,7 @@ it.each([
   ['http://a/%E6%8A%A5%E5%91%8A.pdf?v=1#top', '报告.pdf'],
   ['http://a/100%.pdf', '100%.pdf'],
   ['http://a/', 'download-1000'],
-])('finds the name of %s in the address', (address, name) => {
+])('takes the name of %s from its URL', (address, name) => {
   vi.spyOn(console, 'warn').mockReturnValue()
   expect(resolveDownloadFileName(address, ' ')).toBe(name)
 })
@@ -51,7 +51,7 @@ it.each([
   ['报', '.pdf'],
   ['😀', '.tar.gz'],
   ['A sentence. ', ''],
-])('cuts a name of many "%s" ahead of its ending "%s"', (piece, ending) => {
+])('shortens a name of many "%s" before its extension "%s"', (piece, ending) => {
   const path = resolveSafeChildPath(base, piece.repeat(100) + ending)
   const timed = timedPath(path, 1000)
   for (const { base: cut } of [path, timed].map((path) => parse(path))) {

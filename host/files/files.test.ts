@@ -60,7 +60,7 @@ afterEach(async () => {
   await vi.waitFor(() => rmSync(data, { recursive: true }))
 })
 
-/** Clicks on files at the same moment; the answer is what was shown to the user. */
+/** Opens files at the same time. Returns the contents of those that were shown to the user. */
 async function open(...ids: string[]): Promise<string[]> {
   const { electron, send } = host
   for (const id of ids) void send(OPEN_FILE, [address(id), NAME, USER])
@@ -81,7 +81,7 @@ async function save(id: string, name = NAME): Promise<void> {
   )
 }
 
-it('downloads six files of a folder at once, and a single file without waiting for them', async () => {
+it('downloads six files of a folder at a time, and a single file without waiting for them', async () => {
   const pending: ServerResponse[] = []
   answer = (response, id) => (id === 'single' ? response.end(id) : void pending.push(response))
   const names = Array.from({ length: 20 }, (_, number) => `Campaign/${number}.txt`)
@@ -94,7 +94,7 @@ it('downloads six files of a folder at once, and a single file without waiting f
   await waitFor(() => expect(told(IpcChannel.DOWNLOAD_COMPLETE)).toHaveLength(names.length + 1))
 })
 
-it('opens each of several files of one name as itself, and asks the server once', async () => {
+it('keeps files of the same name apart, and downloads each only once', async () => {
   expect(await open('one', 'two')).toEqual(['content of one', 'content of two'])
   await save('three')
   for (const id of ['two', 'three', 'one']) expect(await open(id)).toEqual([`content of ${id}`])
@@ -115,7 +115,7 @@ it.each<{ owner: string; prepare: (path: string) => void }>([
       writeFileSync(index().replace('file-index.json', 'FILE-INDEX.JSON'), '')
     },
   },
-])('leaves a name to $owner', async ({ prepare }) => {
+])('does not replace $owner of the same name', async ({ prepare }) => {
   prepare(inMonth(NAME))
   const before = readdirSync(inMonth())
   expect(await open('new')).toEqual(['content of new'])
@@ -124,7 +124,7 @@ it.each<{ owner: string; prepare: (path: string) => void }>([
   expect(added).toMatch(/^shot_\d+\.png$/)
 })
 
-it("takes a file that is there for the saved one only while it is nobody else's", async () => {
+it('reuses a file without an entry only if no other id has claimed it', async () => {
   writeFileSync(inMonth(NAME), 'found')
   await save('one')
   expect(asked).toEqual([])
@@ -133,7 +133,7 @@ it("takes a file that is there for the saved one only while it is nobody else's"
   expect(await open('two')).toEqual(['content of two'])
 })
 
-it('lets no name lead out of the user’s files, whatever is asked', async () => {
+it('writes and opens nothing outside the user’s folder, whatever names pages send', async () => {
   const outside = join(data, 'outside')
   mkdirSync(outside)
   writeFileSync(join(outside, 'secret'), '')
@@ -173,7 +173,7 @@ it.each([
   { name: 'setup.exe .', effect: 'reveal' },
   { name: 'notes.pdf.lnk', effect: 'reveal' },
   { name: 'run.sh', effect: 'reveal' },
-])('answers a click on "$name" with $effect, now and later', async ({ name, effect }) => {
+])('uses "$effect" for $name, on the first and on later clicks', async ({ name, effect }) => {
   for (const _click of [1, 2]) {
     void host.send(OPEN_FILE, [address('one'), name, USER])
     const isAsTold = () => expect(host.electron.effects).toEqual([expect.stringMatching(`^${effect} `)])
@@ -181,7 +181,7 @@ it.each([
   }
 })
 
-it('keeps what an index says while it can’t be read, and what others write into it', async () => {
+it('keeps index entries that other programs add, or that cannot be read for a while', async () => {
   const old = [{ id: 'old', path: inMonth('old.txt') }]
   writeFileSync(index(), JSON.stringify(old))
   await open('one')
@@ -199,16 +199,13 @@ it('keeps what an index says while it can’t be read, and what others write int
   expect(readFileSync(index(), 'utf8')).toMatch(/^\[\n {2}\{\n {4}"id": "old",\n {4}"path": /)
 })
 
-it.each(['', 'no JSON', '{"id": "one"}', '[null, {"id": 1}]'])(
-  'takes an index of %j for an empty one',
-  async (text) => {
-    writeFileSync(index(), text)
-    expect(await open('one')).toEqual(['content of one'])
-    await waitFor(() => expect(entries()).toEqual({ one: inMonth(NAME) }))
-  },
-)
+it.each(['', 'no JSON', '{"id": "one"}', '[null, {"id": 1}]'])('treats an index of %j as empty', async (text) => {
+  writeFileSync(index(), text)
+  expect(await open('one')).toEqual(['content of one'])
+  await waitFor(() => expect(entries()).toEqual({ one: inMonth(NAME) }))
+})
 
-it('gives a silent server up after 30 s, which don’t run for those that wait for their turn', async () => {
+it('a download fails after 30 s without a response, not counting its time in the queue', async () => {
   const silent: string[] = []
   answer = (response, id) => (silent.length < 4 ? silent.push(id) : response.end(`content of ${id}`))
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
@@ -220,7 +217,7 @@ it('gives a silent server up after 30 s, which don’t run for those that wait f
   expect(failures().map(([, , text]) => text)).toEqual(Array(4).fill('自动下载文件失败: 下载请求超时'))
 })
 
-it('opens, saves and reports nothing any more that a user requested who has signed out', async () => {
+it('stops opening, saving and reporting files when their user signs out', async () => {
   const pending: (() => void)[] = []
   answer = (response, id) => pending.push(() => response.end(`content of ${id}`))
   void host.send(OPEN_FILE, [address('one'), NAME, USER])
@@ -240,14 +237,14 @@ it('opens, saves and reports nothing any more that a user requested who has sign
   expect(readdirSync(inMonth(), { recursive: true })).toEqual(['A'])
 })
 
-it('says that no program opens a file', async () => {
+it('explains that no program can open a file', async () => {
   host.electron.shell.openPath = async () => 'The action failed'
   await host.send(OPEN_FILE, [address('one'), 'plan.xyz', USER])
   await waitFor(() => expect(failures()).toHaveLength(1))
   expect(failures()[0]?.[2]).toBe('打开文件失败: 系统中没有能打开它的程序（plan.xyz）')
 })
 
-it('passes over requests whose values are none', async () => {
+it('ignores requests with invalid arguments', async () => {
   for (const [channel, ...values] of [
     [OPEN_FILE, { toString: () => address('one') }, NAME, USER],
     [OPEN_FILE, address('one'), NAME, 7],

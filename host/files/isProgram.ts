@@ -1,6 +1,6 @@
 import { extname } from 'node:path'
 
-const ENDINGS = {
+const EXTENSIONS = {
   programs:
     'app application appimage appref-ms bat chm cmd com cpl exe gadget hlp iqy jar msc pif run scr slk tool xbap xll',
   scripts: `ahk applescript bash cjs command csh fish hta js jse ksh lua mjs php pl ps1 ps1xml ps2 ps2xml psc1 psc2
@@ -10,11 +10,11 @@ const ENDINGS = {
   shortcuts: `appcontent-ms desktop fileloc inetloc library-ms lnk rdp scf search-ms searchconnector-ms
     settingcontent-ms url webloc website`,
 }
-const PROGRAMS = new Set(Object.values(ENDINGS).flatMap((endings) => endings.split(/\s+/)))
+const PROGRAMS = new Set(Object.values(EXTENSIONS).flatMap((extensions) => extensions.split(/\s+/)))
 
-/** Whether a click would start something instead of showing it; the system goes by the name on the disk, and so do we. */
+/** Returns true if opening the file could run something. Like the system, it goes by the extension. */
 export function isProgram(path: string): boolean {
-  // Windows passes over dots and blanks at the end.
-  const ending = extname(path.replace(/(?<![\s.])[\s.]+$/, ''))
-  return PROGRAMS.has(ending.slice(1).toLowerCase())
+  // Windows ignores dots and spaces at the end.
+  const extension = extname(path.replace(/(?<![\s.])[\s.]+$/, ''))
+  return PROGRAMS.has(extension.slice(1).toLowerCase())
 }

@@ -3,26 +3,26 @@ import { type ClientRequest, type IncomingMessage, net } from 'electron'
 import { APP_CONFIG } from '../config'
 
 export interface RequestOptions {
-  /** Each has its own connections, so downloads take none from the pages, and folders none from single files. */
+  /** Each partition has its own connections: downloads don't slow down the pages, nor folders single files. */
   partition: 'downloads' | 'folders'
   signal: AbortSignal
 }
 
 interface FileAnswer {
-  /** Its length; 0 when the server doesn't say. */
+  /** The length in bytes, or 0 if the server doesn't give it. */
   total: number
-  /** Must be read, or the connection stays. */
+  /** Must be read to the end, or the connection stays open. */
   body: AsyncIterable<Buffer>
 }
 
-/** Asks for a file through the shell's network client, for which the system's certificates and proxy hold. */
+/** Requests a file with Electron's network client, which uses the system's certificates and proxy. */
 export async function requestFile(fileUrl: string, { partition, signal }: RequestOptions): Promise<FileAnswer> {
   const request = net.request({
     url: fileUrl,
     partition,
     redirect: 'manual',
     cache: 'no-store',
-    // What was packed for the way is unpacked on arrival, and then the length isn't that of the file.
+    // With a compressed response, Content-Length would not be the length of the file.
     headers: { 'Accept-Encoding': 'identity' },
   })
   const answer = new Promise<IncomingMessage>((resolve, reject) => {

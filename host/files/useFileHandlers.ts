@@ -37,15 +37,15 @@ function startInOrder(download: () => Promise<void>): void {
   })
 }
 
-/** What a page sends may be anything. The first values must be there, and all must be texts: they lead to the disk. */
+/** Checks the arguments, which become paths: all must be strings, and the first `needed` ones must not be empty. */
 function onFileRequest<Channel extends FileRequest>(
   channel: Channel,
   needed: number,
   handle: (...values: Requests[Channel]) => unknown,
 ): void {
   onRequest(channel, (...values) => {
-    const isSound = values.every((value, place) => (place < needed ? isFilledIn(value) : isTextOrAbsent(value)))
-    if (isSound && values.length >= needed) handle(...values)
+    const isValid = values.every((value, index) => (index < needed ? isFilledIn(value) : isTextOrAbsent(value)))
+    if (isValid && values.length >= needed) handle(...values)
     else console.warn('Not a file request:', channel, values)
   })
 }

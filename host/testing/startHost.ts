@@ -6,11 +6,11 @@ interface Frame {
   parent: object | null
 }
 
-/** Starts the host anew over the stand-in; `prepare` may change what it finds there. */
+/** Starts a new host with the mock of Electron, which `prepare` may change first. */
 export async function startHost(prepare?: (electron: Electron) => void) {
   vi.resetModules()
   vi.doMock('../loadUpdateClient', () => import('./updateClient'))
-  // Its error logging must not hide the faults of a test.
+  // Otherwise the host would catch the errors of the test itself.
   for (const emitter of [process, process.stdout, process.stderr]) vi.spyOn(emitter, 'on').mockReturnThis()
   for (const level of ['info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue()
   Object.assign(process, { resourcesPath: '' })
@@ -28,7 +28,7 @@ export async function startHost(prepare?: (electron: Electron) => void) {
     electron,
     mainWindow,
     ownPage,
-    /** Sends a request and tells what the host did with it. */
+    /** Sends a request. Returns what the host did in response. */
     async send(channel: string, values: unknown[] = [], frame: Frame | null = ownPage): Promise<string[]> {
       electron.effects.length = 0
       electron.ipcMain.emit(channel, event(frame), ...values)

@@ -1,15 +1,15 @@
-// Replaces the update client in tests of the host.
+// Mock of the update client for tests of the host.
 import { EventEmitter } from 'node:events'
 import { effects } from './electron'
 
 class UpdateClient extends EventEmitter {
   autoDownload = true
   autoInstallOnAppQuit = true
-  /** What becomes of an installation. */
+  /** Called when the host installs the new version. */
   install = (): void => {}
   /** The host replaces it on Linux. */
   doInstall = (): boolean => true
-  /** Pattern of the addresses that it may not ask. */
+  /** URL patterns that the host blocks. */
   refused: string[] = []
   netSession = {
     webRequest: {

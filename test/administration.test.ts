@@ -78,7 +78,7 @@ test('messages of groups and friends are found and look like in their chat', asy
   await pick('Select chat type', 'Friend')
   await choose('Select sender', '韩梅梅')
   await page.getByRole('textbox', { name: 'Select conversation' }).click()
-  await page.getByText('Organization', { exact: true }).click()
+  await page.getByRole('dialog').getByText('Organization', { exact: true }).click()
   await page.getByRole('combobox', { name: 'Select organization' }).press('Enter')
   await page.getByText('研发 Engineering').click()
   await page.getByRole('radio', { name: '李雷' }).click()

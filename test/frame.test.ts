@@ -5,28 +5,17 @@ import { startWorld } from './world'
 const world = await startWorld()
 const { server } = world
 
-const entry = ({ page }: Client, name: string) => page.getByRole('navigation').first().getByLabel(name, { exact: true })
+const entry = ({ page }: Client, name: string) => {
+  const navigation = page.getByRole('navigation').first()
+  // The name of a link ends with its number of unread messages.
+  return navigation.getByRole('link', { name }).or(navigation.getByLabel(name, { exact: true }))
+}
 const toast = ({ page }: Client, text: string) => page.getByRole('alert').filter({ hasText: text })
 const isAt = ({ page }: Client, route: string) => page.waitForURL((url) => url.hash === `#${route}`)
 
-test.each([
-  { way: 'the server is away', end: () => server.leave(), mend: () => server.comeBack() },
-  {
-    way: 'the line went dead without a word',
-    end: () => {
-      server.silence('lilei')
-      server.newSockets('refused')
-    },
-    mend: () => server.behave(),
-  },
-  {
-    way: 'the computer sleeps',
-    end: ({ electron }: Client) => electron(({ powerMonitor }) => powerMonitor.emit('suspend')),
-    mend: ({ electron }: Client) => electron(({ powerMonitor }) => powerMonitor.emit('resume')),
-  },
-])('messages sent while $way are there when the client is back by itself', async ({ way, end, mend }) => {
+test('messages that arrive while the client is offline are there once it has reconnected', async () => {
   const client = await world.client('lilei')
-  const { page } = client
+  const { page, electron } = client
   await page.clock.install()
   await page.reload()
   await expect.poll(() => entry(client, 'Connected').isVisible()).toBe(true)
@@ -35,12 +24,28 @@ test.each([
     return page.getByRole('alert').filter({ hasText: 'Reconnecting' }).isVisible()
   }
 
-  await end(client)
-  await expect.poll(isBannerShown, { timeout: 20_000 }).toBe(true)
-  server.say('emma', 'lilei', way)
-  await mend(client)
-  await expect.poll(isBannerShown, { timeout: 20_000 }).toBe(false)
-  await page.getByText(way).waitFor()
+  const cases = {
+    'the server is away': { end: () => server.leave(), mend: () => server.comeBack() },
+    'the connection is dead': {
+      end: () => {
+        server.silence('lilei')
+        server.newSockets('refused')
+      },
+      mend: () => server.behave(),
+    },
+    'the computer sleeps': {
+      end: () => electron(({ powerMonitor }) => powerMonitor.emit('suspend')),
+      mend: () => electron(({ powerMonitor }) => powerMonitor.emit('resume')),
+    },
+  }
+  for (const [message, { end, mend }] of Object.entries(cases)) {
+    await end()
+    await expect.poll(isBannerShown, { message }).toBe(true)
+    server.say('emma', 'lilei', message)
+    await mend()
+    await expect.poll(isBannerShown, { message }).toBe(false)
+    await page.getByText(message).waitFor()
+  }
   await client.quit()
 })
 
@@ -86,7 +91,7 @@ test('the chats entry counts every unread message; a double click opens the firs
   const client = await world.client('zhangwei')
   const chats = entry(client, 'Chats')
   await server.flood('zhangwei', 120)
-  await expect.poll(() => chats.textContent()).toMatch(/^1\d\d$/)
+  await expect.poll(() => chats.textContent()).toMatch(/1\d\d$/)
   const [first] = await client.page.locator('.is-unread .title').allTextContents()
   await chats.dblclick()
   await client.page.locator('[aria-current=true]').filter({ hasText: first }).waitFor()

@@ -11,9 +11,9 @@ import { serializeFrame } from '@/utils/serializeFrame'
 import { CHAT_ROUTE, chatPage } from './chat/chatPage'
 import { createChats } from './chat/chats'
 import { createHistory } from './chat/history'
-import { checkKept, spellKept } from './chat/keptMaps'
 import { createMessageLists } from './chat/messageLists'
 import { createSending } from './chat/sending'
+import { serializeMaps, validateMaps } from './chat/storedMaps'
 import { useImmunityStore } from './immunityStore'
 import { ChatEffectService } from './services/ChatEffectService'
 import { ChatRoomService } from './services/ChatRoomService'
@@ -258,8 +258,8 @@ export const useChatStore = defineStore(
       pick: ['chatLastTime', 'chatLastMessage', 'chatUnreadId'],
       counter: 'keptChanges',
       throttle: 1000,
-      spell: spellKept,
-      check: checkKept,
+      spell: serializeMaps,
+      check: validateMaps,
     },
   },
 )

@@ -1,5 +1,6 @@
 import { watch } from 'vue'
 import { UploadApi } from '@/api/UploadApi'
+import { createLatestGuard } from '@/utils/async'
 
 const FIRST_PAUSE_MS = 1000
 const LONGEST_PAUSE_MS = 60_000
@@ -9,21 +10,20 @@ const LONGEST_PAUSE_MS = 60_000
  * arrival. An empty `address` stops it.
  */
 export function useFileArrival(address: () => string, onArrival: () => void): void {
+  const guard = createLatestGuard()
   watch(
     address,
     (url, _, onCleanup) => {
+      guard.cancel()
       if (!url) return
+      const isCurrent = guard.start()
       let pause = FIRST_PAUSE_MS
       let timer = setTimeout(ask, pause)
-      let isWanted = true
-      onCleanup(() => {
-        isWanted = false
-        clearTimeout(timer)
-      })
+      onCleanup(() => clearTimeout(timer))
 
       async function ask(): Promise<void> {
         const isThere = await UploadApi.isStored(url)
-        if (!isWanted) return
+        if (!isCurrent()) return
         pause = Math.min(2 * pause, LONGEST_PAUSE_MS)
         if (isThere) onArrival()
         else timer = setTimeout(ask, pause)

@@ -9,7 +9,7 @@ const IS_ENTRY: Readonly<Record<string, (entry: unknown) => boolean>> = {
 }
 
 /** Drops invalid entries. */
-export const checkKept = (kept: Record<string, unknown>): Record<string, unknown> =>
+export const validateMaps = (kept: Record<string, unknown>): Record<string, unknown> =>
   Object.fromEntries(
     Object.entries(IS_ENTRY).map(([field, isEntry]) => {
       const entries = Object.entries(kept[field] ?? {})
@@ -18,25 +18,25 @@ export const checkKept = (kept: Record<string, unknown>): Record<string, unknown
   )
 
 /** Escapes characters beyond Latin-1: a single one would double the size of the whole text in the storage. */
-const spell = (value: unknown): string =>
+const toJson = (value: unknown): string =>
   JSON.stringify(value).replace(/[^\0-\xff]/g, (unit) => `\\u${unit.charCodeAt(0).toString(16).padStart(4, '0')}`)
 
-const spelledLists = new WeakMap<object, string>()
+const listJson = new WeakMap<object, string>()
 
 /** Caches the text of unread lists: there may be hundreds of thousands of ids, and most lists don't change. */
-function spellList(list: object): string {
-  const text = spelledLists.get(list) ?? spell(list)
-  spelledLists.set(list, text)
+function cachedListJson(list: object): string {
+  const text = listJson.get(list) ?? toJson(list)
+  listJson.set(list, text)
   return text
 }
 
-const spellMap = (map: object): string =>
+const mapToJson = (map: object): string =>
   `{${Object.entries(map)
-    .map(([chatId, entry]) => `${spell(chatId)}:${typeof entry === 'object' ? spellList(entry) : spell(entry)}`)
+    .map(([chatId, entry]) => `${toJson(chatId)}:${typeof entry === 'object' ? cachedListJson(entry) : toJson(entry)}`)
     .join()}}`
 
 /** Faster equivalent of `JSON.stringify` for these maps. */
-export const spellKept = (kept: Record<string, unknown>): string =>
+export const serializeMaps = (kept: Record<string, unknown>): string =>
   `{${Object.entries(kept)
-    .map(([field, map]) => `${spell(field)}:${spellMap(map as object)}`)
+    .map(([field, map]) => `${toJson(field)}:${mapToJson(map as object)}`)
     .join()}}`

@@ -6,6 +6,8 @@ const world = await startWorld()
 const { server } = world
 
 const launcher = ({ page }: Client) => page.getByRole('button', { name: 'Workspace' })
+/** The unread count on the launcher; empty for 0. */
+const badge = async (client: Client) => (await launcher(client).locator('.badge').allInnerTexts()).join()
 const button = ({ page }: Client, name: string) => page.getByRole('button', { name, exact: true })
 const menu = ({ page }: Client, name: string) => page.getByLabel('Internal Mail').getByRole('link', { name })
 async function openMail(client: Client): Promise<void> {
@@ -69,7 +71,7 @@ test('new mail notifies on every page, and its HTML cannot leave its box', async
   const connections = server.heard('ready').length
   const emma = await world.client('emma')
   const { page, electron } = emma
-  const count = (more: number) => expect.poll(() => launcher(emma).innerText()).toBe(String(unread + more))
+  const count = (more: number) => expect.poll(() => badge(emma)).toBe(String(unread + more))
   await expect.poll(() => server.heard('ready')).toHaveLength(connections + 1)
   await count(0)
   await electron(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.close())
@@ -106,6 +108,6 @@ test('new mail notifies on every page, and its HTML cannot leave its box', async
   await page.getByRole('dialog').getByRole('button', { name: 'OK' }).click()
   await world.signIn(emma, 'james')
   const own = await ask('james')
-  await expect.poll(() => launcher(emma).innerText()).toBe(own ? String(own) : '')
+  await expect.poll(() => badge(emma)).toBe(own ? String(own) : '')
   await emma.quit()
 })

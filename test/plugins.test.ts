@@ -8,6 +8,7 @@ const { server } = world
 server.configure({ showTiqmail: false })
 
 const launcher = ({ page }: Client) => page.getByRole('button', { name: 'Workspace' })
+const badge = async (client: Client) => (await launcher(client).locator('.badge').allInnerTexts()).join()
 
 test.each([
   {
@@ -38,7 +39,7 @@ test.each([
   await page.getByLabel('Notes').fill('Lunch')
   await page.keyboard.press('Tab')
   await page.getByText(/^Lunch, \d{3} bytes$/).waitFor()
-  expect(await launcher(client).innerText()).toBe('5')
+  expect(await badge(client)).toBe('5')
 
   await leave(client)
   await page.locator('[name=username]').waitFor()
@@ -49,6 +50,6 @@ test.each([
 
   await world.signIn(client, 'james')
   await launcher(client).waitFor()
-  expect([await launcher(client).innerText(), await page.getByText('Lunch').count()]).toEqual(['', 0])
+  expect([await badge(client), await page.getByText('Lunch').count()]).toEqual(['', 0])
   await client.quit()
 })

@@ -8,7 +8,7 @@ export default {
   directories: { output: 'release', buildResources: 'resources' },
   publish: { provider: 'generic', url: loadSettings('production').VITE_TIQ_UPDATES ?? '' },
 
-  // The installed program runs the client and nobody else's code. Its pages come from files and need the extra privileges.
+  // The program can't be made to run other code. Its pages are files, so it keeps the extra privileges of those.
   electronFuses: {
     runAsNode: false,
     enableNodeOptionsEnvironmentVariable: false,

@@ -1,6 +1,6 @@
 export type BridgeAction = 'send' | 'invoke' | 'on' | 'once' | 'removeListener' | 'removeAllListeners'
 
-/** What the preload script does for the page. It checks the channels itself, where the page's scripts can't interfere. */
+/** What the preload script does for the page. The checks stay there, where the page's scripts can't interfere. */
 export interface GuardedChannel {
   assertAllowed(action: BridgeAction, channel: string): void
   send(channel: string, ...values: unknown[]): void
@@ -9,8 +9,8 @@ export interface GuardedChannel {
 }
 
 /**
- * Defines `desktopBridge` in the page's JavaScript world. Listeners are stored there too: Electron wraps a function each
- * time it passes between the worlds, so the preload script couldn't find the one to remove.
+ * Defines `desktopBridge` in the page's JavaScript world. Listeners are stored there too: Electron wraps a function
+ * each time it passes between the worlds, so the preload script couldn't find the one to remove.
  * Electron passes this function as source text: it must not use anything from outside its body.
  */
 export function exposeDesktopBridge(guarded: GuardedChannel, platform: string): void {

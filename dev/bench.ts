@@ -20,65 +20,69 @@ await buildPractice()
 const endings: (() => Promise<void>)[] = []
 const world = await startWorld((end) => endings.push(end))
 
-const tell = (what: string, client: string, beside = ''): void =>
+const print = (what: string, client: string, beside = ''): void =>
   console.log(`${what.padEnd(56)}${client.padStart(10)}${beside && `   ${beside}`}`)
 const ms = (time: number): string => `${Math.round(time)} ms`
 
 try {
   const start = await measureStart(world)
-  tell('Start to the usable sign-in page', ms(start.client), `an empty page ${ms(start.empty)}`)
+  print('Start until the sign-in page can be used', ms(start.client), `an empty page ${ms(start.empty)}`)
 
   const client = await world.client('lilei')
   await client.page.addInitScript(await buildPageScript())
   await client.page.reload()
 
   const opening = await measureOpening(world, client)
-  tell('Opening a chat of 150 mixed messages', ms(opening.chat), `150 empty rows ${ms(opening.bare)}`)
+  print('Opening a chat of 150 mixed messages', ms(opening.chat), `150 empty rows ${ms(opening.bare)}`)
 
-  tell('From Ctrl+B to a screen that can be cut', ms(await measureCapture(client)))
+  print('From Ctrl+B until a region can be selected', ms(await measureCapture(client)))
 
   const idle = await measureIdle(client)
-  tell(
+  print(
     'Idle, with that chat open',
     `${idle.client.toFixed(1)} %`,
-    `a still page ${idle.still.toFixed(1)} %, of one core`,
+    `an empty page ${idle.still.toFixed(1)} %, of one core`,
   )
 
   const group = await measureGroup(world, client)
-  tell(`Opening a group of ${MEMBERS} members`, ms(group.opening), `the longest frame of its list ${ms(group.frame)}`)
+  print(
+    `Opening a group of ${MEMBERS} members`,
+    ms(group.opening),
+    `longest frame of its member list ${ms(group.frame)}`,
+  )
 
-  tell('An answer of 50 kB in 2,000 pieces: the longest stop', ms(await measureAnswer(client)))
+  print('AI answer of 50 kB in 2,000 pieces: longest task', ms(await measureAnswer(client)))
 
   const folder = await measureFolder(world, client)
-  tell(
+  print(
     `Downloading a folder of ${FOLDER_FILES} small files`,
     `${folder.seconds.toFixed(1)} s`,
-    `the longest stop of the page ${ms(folder.page)}, of the host ${ms(folder.host)}`,
+    `longest task of the page ${ms(folder.page)}, of the host ${ms(folder.host)}`,
   )
 
   const burst = await measureBurst(world, client)
-  tell(`${BURST} messages at once in the open chat`, ms(burst.total), `the longest stop ${ms(burst.longestTask)}`)
+  print(`${BURST} messages at once in the open chat`, ms(burst.total), `longest task ${ms(burst.longestTask)}`)
 
   const late = await measureReadingBack(world, client)
-  tell(`Reading back through ${READ_BACK} messages`, `${late.toFixed(1)} %`, 'of the frames are late')
+  print(`Scrolling up through ${READ_BACK} messages`, `${late.toFixed(1)} %`, 'of the frames are late')
 
   const chatIds = world.server.addChats('lilei', FLOOD.chats)
   for (const unread of [0, 60]) {
     const { longTasks, storageWrites, rowRenders, badges, memory } = await measureFlood(world, client, chatIds, unread)
     const before = unread ? `, with ${unread} unread in each` : ''
     console.log(`${FLOOD.messages} messages in ${FLOOD.seconds} s over ${FLOOD.chats} chats${before}`)
-    tell(
+    print(
       '  tasks over 50 ms',
       String(longTasks.length),
-      longTasks.length ? `the longest ${ms(Math.max(...longTasks))}` : '',
+      longTasks.length ? `longest ${ms(Math.max(...longTasks))}` : '',
     )
-    tell('  writes to the storage', String(storageWrites))
-    tell('  rows drawn', String(rowRenders))
-    tell('  from a frame to its badge', ms(median(badges)), `at worst ${ms(Math.max(...badges))}`)
-    tell('  memory of the scripts afterwards', `${Math.round(memory)} MB`)
+    print('  writes to local storage', String(storageWrites))
+    print('  rendered rows', String(rowRenders))
+    print('  from receiving a message to its badge', ms(median(badges)), `maximum ${ms(Math.max(...badges))}`)
+    print('  JavaScript memory afterwards', `${Math.round(memory)} MB`)
   }
 
-  tell('Opening a folder of 3,000 files on the cloud disk', ms(await measureDisk(client)))
+  print('Opening a folder of 3,000 files on the cloud disk', ms(await measureDisk(client)))
 } finally {
   for (const end of endings) await end()
 }

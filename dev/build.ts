@@ -8,7 +8,7 @@ const sources = ['ui', 'host', 'bridge', 'dev/licences.ts', 'package.json', 'vit
   join(root, name),
 )
 
-/** A removed file shows in the time of its folder. */
+/** Returns the time of the latest change. Deleting a file changes the time of its folder. */
 function lastChange(path: string): number {
   const entry = statSync(path)
   if (!entry.isDirectory()) return path.endsWith('.test.ts') ? 0 : entry.mtimeMs
@@ -17,9 +17,9 @@ function lastChange(path: string): number {
 
 interface Form {
   config?: string
-  /** "WEB" for a browser. */
+  /** "WEB" builds the client for browsers. */
   type?: 'APP' | 'WEB'
-  /** Builds it as an administrator does for users, with the practice server in the settings. */
+  /** Builds the client as administrators do, with the practice server in its settings. */
   isForUsers?: boolean
 }
 
@@ -31,7 +31,7 @@ const practiceSettings = () => ({
 
 let latest: Promise<unknown> = Promise.resolve()
 
-/** Builds the client that talks to the practice server into a folder of the project, after all that is being built. */
+/** Builds the client for the practice server into a folder of the project. Only one build runs at a time. */
 export function build(folder: string, form: Form = {}): Promise<void> {
   const built = latest.catch(() => {}).then(() => run(folder, form))
   latest = built
@@ -41,7 +41,7 @@ export function build(folder: string, form: Form = {}): Promise<void> {
 async function run(folder: string, { config = 'vite.config.ts', type = 'APP', isForUsers }: Form): Promise<void> {
   const mode = !isForUsers ? 'practice' : type === 'WEB' ? 'web' : 'production'
   const vite = [join(root, 'node_modules/vite/bin/vite.js'), 'build', '--app', '--mode', mode, '--config', config]
-  // A test runner names another environment and hands its own build settings on, which would give another client.
+  // Vitest sets NODE_ENV and the build settings for its own processes. They must not change this client.
   const others = Object.entries(process.env).filter(([name]) => !name.startsWith('VITE_'))
   const settings = { VITE_TYPE: type, CLIENT_BUILD: folder, NODE_ENV: 'production' }
   const env = { ...Object.fromEntries(others), ...settings, ...(isForUsers && practiceSettings()) }
@@ -50,8 +50,8 @@ async function run(folder: string, { config = 'vite.config.ts', type = 'APP', is
   })
 }
 
-/** Builds it when it is missing or older than its sources. */
-async function renew(folder: string, form?: Form): Promise<string> {
+/** Builds the client if it is missing or older than its sources. */
+async function buildIfOutdated(folder: string, form?: Form): Promise<string> {
   const built = statSync(join(root, folder, 'built'), { throwIfNoEntry: false })?.mtimeMs ?? 0
   if (Math.max(...sources.map(lastChange)) > built) {
     console.log('Building the practice client ...')
@@ -60,13 +60,13 @@ async function renew(folder: string, form?: Form): Promise<string> {
   return join(root, folder)
 }
 
-/** Tells the host's script. */
-export const buildPractice = async (): Promise<string> => join(await renew('dist/practice'), 'host/main.js')
+/** Builds the desktop client if necessary. Returns the path of the host's script. */
+export const buildPractice = async (): Promise<string> => join(await buildIfOutdated('dist/practice'), 'host/main.js')
 
 let pages: Promise<string> | undefined
-/** The same client for a browser. Tells the folder of its pages. */
+/** Builds the client for browsers if necessary. Returns the folder of its pages. */
 export function buildPracticePages(): Promise<string> {
-  pages ??= renew('dist/practice-web', { type: 'WEB' }).finally(() => {
+  pages ??= buildIfOutdated('dist/practice-web', { type: 'WEB' }).finally(() => {
     pages = undefined
   })
   return pages

@@ -15,7 +15,7 @@ function check(files: Record<string, string>): string[] {
   return spawnSync(process.execPath, script, { encoding: 'utf8' }).stderr.split('\n').filter(Boolean)
 }
 
-it('finds imports against the order, of strange rooms, and in a circle', () => {
+it('reports imports against the layer order, between host and pages, and in a cycle', () => {
   const faults = check({
     'bridge/channels.ts': '',
     'host/main.ts': `import { x } from '../bridge/channels'\nimport type { User } from '../ui/types'`,
@@ -34,7 +34,7 @@ it('finds imports against the order, of strange rooms, and in a circle', () => {
   ])
 })
 
-it('keeps plug-ins apart, in order inside, and light at the start', () => {
+it('reports imports between plug-ins, against their inner order, and of heavy modules at the start', () => {
   const faults = check({
     'ui/main.ts': `import { ref } from 'vue'`,
     'ui/plugins/mail/index.ts': `import { listener } from './listener'\nconst later = () => import('./views/Inbox.vue')`,

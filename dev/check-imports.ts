@@ -22,7 +22,7 @@ const LAYERS: [name: string, files: RegExp][] = [
   ['App, main', /^ui\/(App|main)\./],
 ]
 
-/** The host and the pages share nothing but the bridge, not even types. */
+/** What each folder may import from. Host and pages share only the bridge. */
 const NEIGHBOURS: Record<string, string[]> = { ui: ['ui', 'bridge'], host: ['host', 'bridge'], bridge: ['bridge'] }
 
 const IMPORT = /^(?:import|export)\s(type\s)?[^'"]*?\sfrom\s'([^']+)'|^import\s'([^']+)'|\bimport\('([^']+)'\)/gm
@@ -42,7 +42,7 @@ function* sourceFiles(folder: string): Generator<string> {
   }
 }
 
-/** The file or package behind an import; none for what holds no code. */
+/** Returns the imported file or package, or undefined if it contains no code. */
 function resolve(from: string, name: string): string | undefined {
   if (!/^(\.|@\/)/.test(name)) return `node_modules/${name}`
   const path = name.startsWith('@/') ? join(root, 'ui', name.slice(2)) : join(root, dirname(from), name)
@@ -81,7 +81,7 @@ function brokenRule({ from, to, kind }: Import): string | undefined {
   return `"${nameOf(layer)}" comes before "${nameOf(below)}"`
 }
 
-/** All that is loaded together with a file. */
+/** Returns all files that are loaded together with a file. */
 function loadedWith(file: string, found = new Set<string>()): Set<string> {
   if (found.has(file)) return found
   found.add(file)
@@ -89,7 +89,7 @@ function loadedWith(file: string, found = new Set<string>()): Set<string> {
   return found
 }
 
-/** Every start registers all plug-ins, so what only one of them needs has to wait until it is wanted. */
+/** All plug-ins are registered at the start: modules that only one of them needs must be imported dynamically. */
 function findBallast(): string[] {
   const start = loadedWith('ui/main.ts')
   return [...imports.keys()]
@@ -101,7 +101,7 @@ function findBallast(): string[] {
     )
 }
 
-/** Each circle once, told by the import that closes it. */
+/** Reports each import cycle once, by the import that closes it. */
 function findCircles(): string[] {
   const circles: string[] = []
   const done = new Set<string>()

@@ -15,7 +15,7 @@ function findElectron(): string | undefined {
   return [join(folder, readFileSync(name, 'utf8'))].find(existsSync)
 }
 
-/** Tried once a day at most: where it can't be had, nobody wants to wait for that at every start. */
+/** Downloads Electron's binary. After a failure it isn't tried again for a day, so that later starts don't wait. */
 function fetchElectron(): void {
   const failedAt = statSync(failure, { throwIfNoEntry: false })?.mtimeMs ?? 0
   if (Date.now() - failedAt < DAY_MS) return
@@ -25,7 +25,7 @@ function fetchElectron(): void {
   if (status !== 0) writeFileSync(failure, '')
 }
 
-/** Electron's binary, fetched if need be; undefined where it can't be had. */
+/** Returns the path of Electron's binary, and downloads it if necessary. Undefined if it isn't available. */
 export function prepareElectron(): string | undefined {
   if (!findElectron()) fetchElectron()
   return findElectron()

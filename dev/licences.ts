@@ -3,7 +3,7 @@ import { join } from 'node:path'
 
 const root = join(import.meta.dirname, '..')
 
-/** Pictures that are no packages. */
+/** Images that don't come from an installed package. */
 const ASSETS = { 'Fluent Emoji': 'ui/assets/faces/LICENSE.md', Lucide: 'ui/assets/icons/LICENSE.md' }
 
 /** Packages whose published files contain their dependencies. */
@@ -36,7 +36,7 @@ function describePackage(folder: string): string {
   return section(`${name} ${version}`, texts.join('\n\n') || `${license}, © ${author?.name ?? author ?? name}`)
 }
 
-/** Writes the licences of everything that these modules came from into one page. */
+/** Writes a page with the licences of all packages that contain these modules, and of the images. */
 export function writeLicences(file: string, modules: readonly string[]): void {
   const folders = new Set(modules.flatMap((module) => PACKAGE.exec(module.replaceAll('\\', '/'))?.[0] ?? []))
   for (const name of WITH_DEPENDENCIES) if (folders.has(installedAt(name))) addWithDependencies(name, folders)

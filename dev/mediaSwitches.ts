@@ -1,13 +1,13 @@
 const { CLIENT_CAMERAS: cameras } = process.env
 
-/** What a practice client's Chromium, in either shell, needs for calls and meetings. */
+/** Command line switches for calls and meetings, for Electron and Chromium. */
 export const mediaSwitches: readonly string[] = [
-  // The media rooms are on this machine, which may have no network for the two to find each other by.
+  // The practice server's media rooms are on this machine, which may have no network.
   '--allow-loopback-in-peer-connection',
   ...(cameras
     ? [
         `--use-fake-device-for-media-stream=device-count=${cameras},fps=5`,
-        // Whoever shares a screen shares a make-believe one, and nobody is asked which.
+        // Shares a fake screen without asking which one.
         '--use-fake-ui-for-media-stream',
       ]
     : []),

@@ -9,7 +9,7 @@ import { hasSandbox } from './sandbox'
 const root = join(import.meta.dirname, '..')
 const { env } = process
 
-/** Opens the practice client: in Electron, or in Chromium where Electron can't be had or nothing can be shown. */
+/** Starts the practice client in Electron, or in Chromium if Electron isn't available or there is no display. */
 export function openClient(host: string): ChildProcess {
   const hasDisplay = process.platform !== 'linux' || Boolean(env.DISPLAY || env.WAYLAND_DISPLAY)
   if (!hasDisplay) env.CLIENT_HEADLESS = '1'
@@ -23,7 +23,7 @@ export function openClient(host: string): ChildProcess {
     stdio: ['inherit', 'inherit', 'inherit', 'ipc'],
     env: env.CLIENT_HEADLESS === '1' ? { CLIENT_DEBUG_PORT: '9222', ...env } : env,
   })
-  if (env.CLIENT_HEADLESS === '1') void tellWhereToLook(client, env.CLIENT_DEBUG_PORT ?? '9222')
+  if (env.CLIENT_HEADLESS === '1') void printInspectorAddress(client, env.CLIENT_DEBUG_PORT ?? '9222')
   return client
 }
 
@@ -42,8 +42,8 @@ const electronSwitches = (): string[] => [
   ...(hasSandbox() ? [] : ['--no-sandbox']),
 ]
 
-/** A page that shows the unseen window and passes clicks and keys on to it. */
-async function tellWhereToLook(client: ChildProcess, port: string): Promise<void> {
+/** Prints the address of a page that shows the headless window and passes on clicks and keys. */
+async function printInspectorAddress(client: ChildProcess, port: string): Promise<void> {
   const address = `127.0.0.1:${port}`
   while (client.exitCode === null) {
     await setTimeout(200)

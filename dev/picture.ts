@@ -3,7 +3,7 @@ import { startWorld } from '../test/world'
 import { prepareBrowser } from './browser'
 import { buildPractice } from './build'
 
-// The picture at the head of the README.
+// Takes the screenshot at the top of the README.
 prepareBrowser()
 await buildPractice()
 const endings: (() => Promise<void>)[] = []

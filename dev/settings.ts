@@ -6,7 +6,7 @@ type Settings = Record<string, string>
 const isHostName = (host: string): boolean =>
   URL.canParse(`https://${host}`) && new URL(`https://${host}`).hostname === host
 
-/** What each setting must be. With another one the client would be built all the same, and not work. */
+/** What each setting must be for the client to work. */
 const RULES: { name: string; demand: string; isMet: (value: string, settings: Settings) => boolean }[] = [
   {
     name: 'VITE_TIQ_HOST',
@@ -24,14 +24,14 @@ const RULES: { name: string; demand: string; isMet: (value: string, settings: Se
   },
 ]
 
-/** The settings of a build for users. Throws when one is missing or wrong. */
+/** Loads the settings of a production build. Throws if one is missing or wrong. */
 export function loadSettings(mode: string): Settings {
   const settings = loadEnv(mode, join(import.meta.dirname, '../ui'))
   for (const { name, demand, isMet } of RULES) {
     const value = settings[name] ?? ''
     if (isMet(value, settings)) continue
     const message = `Set ${name} in ui/.env.local to ${demand}. Now it is "${value}".`
-    throw Object.assign(new Error(message), { stack: message }) // the tools print the stack, which helps nobody here
+    throw Object.assign(new Error(message), { stack: message }) // Vite and electron-builder print the stack
   }
   return settings
 }

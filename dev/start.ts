@@ -5,7 +5,7 @@ import { startServer } from './server'
 
 const [command = 'start'] = process.argv.slice(2)
 
-/** Serves the pages from their sources; they follow each change at once. */
+/** Serves the pages from their sources, with hot reloading. */
 async function servePages(): Promise<void> {
   const { createServer } = await import('vite')
   const pages = await createServer({ mode: 'practice' })
@@ -22,7 +22,7 @@ async function serve(): Promise<void> {
   console.log('The same client for a browser is at http://localhost:8080')
 }
 
-/** Ends with the client, and takes the server along. */
+/** Runs the client, and exits with it. */
 async function runClient(): Promise<never> {
   const client = openClient(await buildPractice())
   for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => client.kill(signal))

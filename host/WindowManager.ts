@@ -98,7 +98,7 @@ export class WindowManager {
     if (latest && !latest.isDestroyed()) latest.close()
   }
 
-  /** Closes all other windows that show the client, at sign-out. External web applications stay open, as in a browser. */
+  /** Closes the client's other windows at sign-out. External web applications stay open, as in a browser. */
   closeUserWindows(): void {
     for (const window of BrowserWindow.getAllWindows()) {
       if (window !== this.mainWindow && isClientPage(window.webContents.getURL())) window.close()

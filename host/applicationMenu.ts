@@ -9,7 +9,7 @@ const DEVELOPER_ITEMS: MenuItemConstructorOptions[] = [
   { type: 'separator' },
 ]
 
-/** Sets the menu, which is mostly hidden, for its keyboard shortcuts. Without it Electron would use its default menu. */
+/** Sets the menu. It is mostly hidden, but its shortcuts work, and Electron's default menu would have more of them. */
 export function setApplicationMenu(): void {
   const template: MenuItemConstructorOptions[] = [
     ...(isMacOS ? [{ role: 'appMenu' } as const] : []),

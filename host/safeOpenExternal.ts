@@ -2,7 +2,7 @@ import { shell } from 'electron'
 
 const ALLOWED_PROTOCOLS = new Set(['http:', 'https:', 'mailto:'])
 
-/** Opens a web or mail address with the system. Returns false for all others. The host must not open addresses otherwise. */
+/** Opens a web or mail address with the system. Returns false for all others, which could run programs. */
 export async function safeOpenExternal(address: string | undefined): Promise<boolean> {
   if (!address?.trim()) return false
   try {

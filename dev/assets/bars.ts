@@ -8,7 +8,7 @@ interface Encoder {
   finalize(): Uint8Array
 }
 
-/** A wooden bar that is struck softly. */
+/** The sound of a wooden bar that is struck softly. */
 export interface Note {
   hertz: number
   start: number
@@ -17,7 +17,7 @@ export interface Note {
 }
 
 const SAMPLE_RATE = 44_100
-// The overtones of a bar die away faster the higher they lie.
+// Higher overtones fade faster.
 const OVERTONES = [
   { times: 1, share: 1 },
   { times: 2, share: 0.18 },
@@ -36,7 +36,7 @@ function play({ hertz, start, decay, loudness }: Note, at: number): number {
   return tone * loudness * Math.min(1, time / ATTACK)
 }
 
-/** So many seconds of these notes, as an MP3 file. */
+/** Renders the notes into an MP3 file of the given length. */
 export function record(notes: readonly Note[], seconds: number): Promise<Buffer> {
   const samples = Float32Array.from({ length: SAMPLE_RATE * seconds }, (_, index) =>
     notes.reduce((sum, note) => sum + play(note, index / SAMPLE_RATE), 0),

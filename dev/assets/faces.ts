@@ -1,12 +1,12 @@
-// Writes the face pictures ui/assets/faces/<number>.svg from the Fluent Emoji Flat set: tsx dev/assets/faces.ts
+// Writes the face images ui/assets/faces/<number>.svg from the Fluent Emoji Flat set: tsx dev/assets/faces.ts
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { withPackage } from './fetchPackage.ts'
 
-// A layer lies on the ones before it: [picture, SVG transform]. The pictures are 32 units wide.
+// Layers are drawn in this order: [image, SVG transform]. The images are 32 units wide.
 type Layer = string | readonly [picture: string, transform: string]
 
-// In the order of the face table; the word is the face's name there.
+// In the order of the face table, with the names from there.
 const FACES: readonly (readonly [name: string, ...layers: Layer[]])[] = [
   ['smile', 'slightly-smiling-face'],
   ['grin', 'beaming-face-with-smiling-eyes'],

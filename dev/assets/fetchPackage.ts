@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 
-// What only these scripts need is fetched for one run, so that no developer installs it with the project.
+// Downloads a package for one run, as only these scripts need it.
 export async function withPackage<T>(spec: string, use: (folder: string) => T | Promise<T>): Promise<T> {
   const home = mkdtempSync(join(tmpdir(), 'assets-'))
   try {

@@ -1,8 +1,8 @@
-// Draws the pictures of file types, ui/assets/icons/files/<name>Icon.svg: tsx dev/assets/files.ts
+// Draws the icons of file types, ui/assets/icons/files/<name>Icon.svg: tsx dev/assets/files.ts
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 
-// The sign stands in the lower part of a sheet of 48 x 48; strokes, so that no font is needed.
+// The symbol is in the lower part of the 48 x 48 icon. It consists of strokes, so that no font is needed.
 const PICTURES = {
   pdf: [
     '#DC2626',

@@ -1,5 +1,5 @@
 // Writes ui/assets/icons/icons.css from the installed lucide-static set: tsx dev/assets/icons.ts
-// Menus, plug-ins and tables name an icon by its class, so a class stays when its picture changes.
+// Menus, plug-ins and tables refer to icons by class, so keep the class when you change an icon.
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 
@@ -98,7 +98,7 @@ const ICONS = {
 
 const pictures = join(import.meta.dirname, '../../node_modules/lucide-static/icons')
 
-// A mask needs only the shape; what the set writes on <svg> shrinks to one short group.
+// CSS masks need only the shapes: replaces the attributes of <svg> with one short group.
 function mask(picture: string): string {
   const shapes = readFileSync(join(pictures, `${picture}.svg`), 'utf8')
     .replace(/^[\s\S]*?<svg[\s\S]*?>/, '')

@@ -1,5 +1,5 @@
-// Draws the application's mark and everything made from it (ui/assets/logo.svg, resources/): tsx dev/assets/mark.ts
-// The mark is a speech bubble whose outline is a Q; its cut-out is a T.
+// Draws the application's logo and all icons made from it (ui/assets/logo.svg, resources/): tsx dev/assets/mark.ts
+// The logo is a speech bubble with the outline of a Q and a T cut out of it.
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { chromium } from 'playwright'
@@ -25,9 +25,9 @@ const scaled = (by: number) =>
   `  <g transform="translate(252 252) scale(${by}) translate(-256 -256)">\n  ${cutOut('#fff')}\n  </g>`
 
 const logo = svg(`${tile(16, 112)}\n${scaled(1.16)}`)
-// macOS leaves room around an icon for its shadow.
+// macOS icons have a margin for their shadow.
 const macLogo = svg(`${tile(50, 92)}\n${scaled(1)}`)
-// The menu bar colours it itself: only the shape counts, and it fills the picture.
+// macOS colours it like the rest of the menu bar, so only the shape matters. It has no margin.
 const template = svg(cutOut('#000'), '100 100 312 312')
 
 const root = join(import.meta.dirname, '../..')
@@ -80,7 +80,7 @@ const at = async (sizes: readonly number[]) => {
   return ico(pictures)
 }
 
-// Type of each picture in an .icns file; "@2x" ones have a type of their own.
+// The types of the images in an .icns file. Double-resolution images have separate types.
 const MAC_SIZES = { ic11: 32, ic12: 64, ic07: 128, ic13: 256, ic08: 256, ic14: 512, ic09: 512, ic10: 1024 }
 const macPictures: { type: string; data: Buffer }[] = []
 for (const [type, size] of Object.entries(MAC_SIZES)) macPictures.push({ type, data: await png(macLogo, size) })

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { record } from './bars.ts'
 
 const BEAT = 0.15
-// Two short calls and a rest. The file begins with its first note and ends in silence, so nobody hears where it repeats.
+// Two short calls and a pause. The file starts with a note and ends with silence, so that it can be looped.
 const TUNE = [
   { beat: 0, hertz: 523.25 },
   { beat: 1, hertz: 659.26 },

@@ -3,7 +3,7 @@ import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { record } from './bars.ts'
 
-// A fourth upwards; the second note rings on.
+// Two notes, a fourth apart; the second one is held longer.
 const NOTES = [
   { hertz: 783.99, start: 0, decay: 0.09, loudness: 0.24 },
   { hertz: 1046.5, start: 0.11, decay: 0.16, loudness: 0.3 },

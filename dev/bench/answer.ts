@@ -2,7 +2,7 @@ import type { Client } from '../../test/Client'
 
 const WATCH_MS = 8000
 
-/** How long the page stops at worst while an answer of 50 kB arrives in 2,000 pieces. */
+/** Returns the longest task in milliseconds while an AI answer of 50 kB arrives in 2,000 pieces. */
 export async function measureAnswer({ page }: Client): Promise<number> {
   await page.getByRole('button', { name: 'Workspace' }).hover()
   await page.getByRole('link', { name: 'AI Assistant' }).click()

@@ -4,7 +4,7 @@ import type { World } from '../../test/world'
 export const BURST = 3000
 const CHAT = '青禾全员 Everyone'
 
-/** Messages that all arrive at once in the open chat, as after a lost connection. */
+/** Number of messages that arrive at once in the open chat, as after a reconnect. */
 export async function measureBurst(
   { server }: World,
   { page }: Client,

@@ -4,7 +4,7 @@ import { median } from './median'
 
 const RUNS = 7
 
-/** Milliseconds from the keys to a screen out of which a region can be cut. */
+/** Returns the milliseconds from pressing the shortcut until the user can select a region of the screen. */
 export async function measureCapture(client: Client): Promise<number> {
   const times: number[] = []
   for (let run = 0; run < RUNS; run++) {
@@ -12,7 +12,7 @@ export async function measureCapture(client: Client): Promise<number> {
     const sheet = await startCapture(client)
     times.push(performance.now() - start)
     const closed = sheet.waitForEvent('close')
-    void sheet.keyboard.press('Escape').catch(() => {}) // the page is gone before the key is up
+    void sheet.keyboard.press('Escape').catch(() => {}) // the page closes before the key is released
     await closed
   }
   return median(times)

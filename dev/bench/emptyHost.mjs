@@ -1,4 +1,4 @@
-// The least that a client can be: what its own share of a start, and of an idle hour, is measured against.
+// A minimal client, for comparing start time and idle CPU usage.
 import { app, BrowserWindow, Tray } from 'electron'
 
 app.setPath('userData', process.env.CLIENT_DATA)

@@ -5,7 +5,7 @@ import { newId } from '../server/organisation'
 
 export const FLOOD = { messages: 1000, seconds: 10, chats: 3000 }
 
-/** Lets the client's next page find so many unread messages in each chat. */
+/** Stores `count` unread messages for each chat, which the client finds after a reload. */
 const leaveUnread = ({ page }: Client, chatIds: readonly string[], count: number): Promise<void> =>
   page.evaluate(([key, text]) => addEventListener('pagehide', () => localStorage.setItem(key, text)), [
     STORAGE_KEYS.stores.chat,
@@ -16,7 +16,7 @@ const leaveUnread = ({ page }: Client, chatIds: readonly string[], count: number
     }),
   ] as const)
 
-/** What so many messages bring about in a client that knows so many chats, and the memory it takes afterwards. */
+/** Measures a client with many chats while many messages arrive, and its memory use afterwards. */
 export async function measureFlood({ server }: World, client: Client, chatIds: readonly string[], unread: number) {
   const { messages, seconds } = FLOOD
   const { page } = client

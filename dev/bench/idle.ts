@@ -5,27 +5,27 @@ import { setTimeout as pause } from 'node:timers/promises'
 import { type Client, startClient } from '../../test/Client'
 import { emptyHost } from './start'
 
-// By then all has been loaded, and what moves to greet the user has come to rest.
+// Until everything is loaded and all animations of the start have ended.
 const SETTLE_MS = 12_000
 const WATCH_MS = 10_000
 
-/** Milliseconds that the client's host and all processes of its browser have computed so far. */
-async function computingTime(client: Client): Promise<number> {
+/** Returns the CPU time that the host and all browser processes have used so far, in milliseconds. */
+async function cpuTimeOf(client: Client): Promise<number> {
   const browser = await client.context.browser()?.newBrowserCDPSession()
   const { processInfo } = (await browser?.send('SystemInfo.getProcessInfo')) ?? { processInfo: [] }
   const { user, system } = await client.electron(() => process.cpuUsage())
   return (user + system) / 1000 + processInfo.reduce((sum, { cpuTime }) => sum + cpuTime * 1000, 0)
 }
 
-/** How much of one processor core is busy, in percent, while nobody touches the client. */
+/** Returns the CPU usage of an idle client, in percent of one core. */
 async function watch(client: Client): Promise<number> {
   await pause(SETTLE_MS)
-  const before = await computingTime(client)
+  const before = await cpuTimeOf(client)
   await pause(WATCH_MS)
-  return (100 * ((await computingTime(client)) - before)) / WATCH_MS
+  return (100 * ((await cpuTimeOf(client)) - before)) / WATCH_MS
 }
 
-/** A client with an open chat, and a still page with one field to type in. */
+/** Measures the client with an open chat, and for comparison a page with only a text field. */
 export async function measureIdle(client: Client): Promise<{ client: number; still: number }> {
   const data = mkdtempSync(join(tmpdir(), 'bench-'))
   const empty = await startClient({ data, host: emptyHost })

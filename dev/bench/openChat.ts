@@ -6,7 +6,7 @@ import { median } from './median'
 const MESSAGES = 150
 const ROUNDS = 21
 
-/** Sends what two people have once written to each other again and again, until the chat is full. */
+/** Repeats the messages of an existing conversation until the chat has enough of them. */
 async function fillChat({ server, host }: World, chatId: string): Promise<string> {
   const history = `http://${host}:8080/tiq/sdk/message/query?chatId=${chatId}&type=friend`
   const answer = await fetch(history, { headers: { 'sa-token': server.signIn('lilei', { deviceId: 'bench' }) } })
@@ -21,7 +21,7 @@ async function fillChat({ server, host }: World, chatId: string): Promise<string
   return newest
 }
 
-/** Opening a chat of 150 mixed messages, and showing 150 empty rows in the same page. */
+/** Measures opening a chat of 150 mixed messages, and for comparison showing 150 empty rows. */
 export async function measureOpening(world: World, { page }: Client): Promise<{ chat: number; bare: number }> {
   const row = (name: string) => page.locator('.contact-row', { hasText: name })
   const chatId = (await row('韩梅梅').getAttribute('data-id')) ?? ''

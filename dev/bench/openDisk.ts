@@ -3,7 +3,7 @@ import { median } from './median'
 
 const ROUNDS = 7
 
-/** Opening a folder of 3,000 files on the cloud disk, from the click to its first rows. */
+/** Measures opening a folder of 3,000 files on the cloud disk, from the click to its first rows. */
 export async function measureDisk({ page }: Client): Promise<number> {
   const archive = '[aria-label="档案 Archive"]'
   await page.evaluate(() => {

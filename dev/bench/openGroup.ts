@@ -5,7 +5,7 @@ import { median } from './median'
 export const MEMBERS = 2000
 const ROUNDS = 11
 
-/** Opening the page of a big group, the server's time included, and the longest frame on the way through its members. */
+/** Measures opening the page of a large group, with the server's time, and the longest frame while scrolling it. */
 export async function measureGroup({ server }: World, { page }: Client): Promise<{ opening: number; frame: number }> {
   const open = (name: string) => page.locator('.contact-row', { hasText: name })
   server.addPeople(MEMBERS, { group: 'R&D <Sprint 42>' })

@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import { build } from 'vite'
 
-/** What a page runs ahead of its own scripts, to be asked for its times later. */
+/** Builds the script that measures inside the page. It runs before the page's own scripts. */
 export async function buildPageScript(): Promise<string> {
   const [bundle] = [
     await build({

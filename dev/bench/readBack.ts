@@ -10,11 +10,11 @@ const TEXTS = [
   '周报已经发到邮箱了，麻烦大家看一下有没有遗漏的内容，特别是上周上线的两个功能和对应的数据。',
 ]
 
-/** How many percent of the frames come late while somebody reads back through a very long conversation. */
+/** Returns the percentage of late frames while the user scrolls up through a very long chat. */
 export async function measureReadingBack({ server }: World, { page }: Client): Promise<number> {
   await page.locator('.contact-row', { hasText: CHAT }).click()
   await page.locator('#message-box').hover()
-  // Whoever looks at older messages keeps all that come meanwhile.
+  // While the user reads older messages, the client keeps all new ones in the list.
   await page.mouse.wheel(0, -2000)
   await page.waitForTimeout(500)
   for (let count = 0; count < READ_BACK; count++) server.say('emma', CHAT, TEXTS[count % TEXTS.length] ?? '')

@@ -9,7 +9,7 @@ import { median } from './median'
 const RUNS = 7
 export const emptyHost = join(import.meta.dirname, 'emptyHost.mjs')
 
-/** Milliseconds from the start of the host's process until somebody can type an account name. */
+/** Returns the milliseconds from starting the host until the account name can be typed. */
 async function timeStart(script: string, data: string, ip: string): Promise<number> {
   const start = performance.now()
   const host = new HostProcess(script, { CLIENT_DATA: data, CLIENT_STORAGE: JSON.stringify({ ip }) })
@@ -24,7 +24,7 @@ async function timeStart(script: string, data: string, ip: string): Promise<numb
   return time
 }
 
-/** Starts the client, and an empty page in the same shell. */
+/** Measures the start of the client, and for comparison that of an empty page. */
 export async function measureStart({ host: ip }: World): Promise<{ client: number; empty: number }> {
   const data = mkdtempSync(join(tmpdir(), 'bench-'))
   const times = { client: [] as number[], empty: [] as number[] }

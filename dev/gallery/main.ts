@@ -15,7 +15,7 @@ import Messages from './Messages.vue'
 import Pickers from './Pickers.vue'
 import { sampleWindowControl } from './samples'
 
-// The address chooses what a screenshot shows: ?page=messages&theme=theme-dark&locale=en-US
+// Options in the URL, for screenshots: ?page=messages&theme=theme-dark&locale=en-US
 const wanted = new URLSearchParams(location.search)
 const mode = Object.values(ThemeMode).find((value) => value === wanted.get('theme'))
 const locale = wanted.get('locale')

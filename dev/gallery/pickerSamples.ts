@@ -34,7 +34,7 @@ const colleagues = Array.from({ length: 5000 }, (_, index): User => {
   return { id: `c${index}`, name: `${families[first]}${given[second]}${given[third]}`, deptId: 'all' }
 })
 
-/** No server answers here: these do, after a moment. */
+/** Responses in place of a server, after a short delay. */
 export function answerPickers(): void {
   const answer = async <T>(value: T): Promise<T> => {
     await new Promise((resolve) => setTimeout(resolve, 150))

@@ -1,7 +1,7 @@
 import { messageInfo } from '@/constants/toasts'
 import type { IWindowControl } from '@/view-logic/platform/windowControl'
 
-/** Says what the desktop host would have been asked. */
+/** Shows each request to the desktop host as a toast. */
 export const sampleWindowControl = new Proxy({ isWeb: false } as IWindowControl, {
   get: (target, name) => (name === 'isWeb' ? target.isWeb : () => messageInfo(`windowControl.${String(name)}()`)),
 })

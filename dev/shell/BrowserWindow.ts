@@ -7,7 +7,7 @@ import { WebContents } from './WebContents'
 
 type State = 'normal' | 'maximized' | 'fullscreen'
 
-/** What the whole application hears of its windows. */
+/** Events of all windows, for `app`. */
 export const windowEvents = new EventEmitter()
 
 export class BrowserWindow extends EventEmitter {
@@ -23,7 +23,7 @@ export class BrowserWindow extends EventEmitter {
 
   readonly id = ++BrowserWindow.lastId
   readonly webContents: WebContents
-  /** Whether its taskbar entry asks for attention; recorded for tests. */
+  /** Recorded for tests: true while the window's taskbar entry flashes. */
   isFlashing = false
   private readonly page: Promise<Page>
   private readonly bounds: Rectangle
@@ -91,7 +91,7 @@ export class BrowserWindow extends EventEmitter {
     this.run(async () => this.emit(on ? 'enter-full-screen' : 'leave-full-screen'))
   }
 
-  // No window here lies on another one.
+  // Windows don't overlap here.
   setAlwaysOnTop(): void {}
   setIgnoreMouseEvents(): void {}
   setSimpleFullScreen = (on: boolean): void => this.setFullScreen(on)
@@ -136,7 +136,7 @@ export class BrowserWindow extends EventEmitter {
     const { width, height } = bounds
     const page = await chromium().openPage(bounds)
     const { windowId } = page
-    // After a maximised window the next one opens the same way.
+    // Chromium opens a new window maximised if the last one was.
     await chromium().send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'normal' } })
     await chromium().send('Browser.setContentsSize', { windowId, width, height })
     page.session.once('close', () => this.destroy())
@@ -154,7 +154,7 @@ export class BrowserWindow extends EventEmitter {
     this.place()
   }
 
-  /** A window manager hides by minimising; a window in memory keeps its place, where its page can still be looked at. */
+  /** Applies the state to Chromium's window, where hidden means minimised. Headless ones stay visible to tests. */
   private place(): void {
     const windowState = this.isShown && !this.isDown ? this.state : 'minimized'
     if (headless && windowState === 'minimized') return

@@ -8,14 +8,14 @@ import { box, type FromPage, type ToPage, unbox } from './messages'
 import { type PageSettings, pageSide } from './pageSide'
 import { grantPermissions } from './permissions'
 import type { Session } from './protocol'
-import { layStorage } from './storage'
+import { fillStorage } from './storage'
 
 type OpenHandler = (details: { url: string }) => {
   action: 'deny' | 'allow'
   overrideBrowserWindowOptions?: BrowserWindowConstructorOptions
 }
 
-/** The page of a window, and the messages to and from it. */
+/** The page of a window. Exchanges messages with it over Chromium's debugging protocol. */
 export class WebContents extends EventEmitter {
   readonly mainFrame = { url: '', parent: null }
   private readonly session: Promise<Session>
@@ -34,7 +34,7 @@ export class WebContents extends EventEmitter {
 
   getURL = (): string => this.mainFrame.url
 
-  /** The debugging port shows the page to whoever wants to look inside. */
+  /** Not needed: the page can be inspected through the debugging port. */
   openDevTools(): void {}
 
   setWindowOpenHandler(handler: OpenHandler): void {
@@ -48,7 +48,7 @@ export class WebContents extends EventEmitter {
   async loadURL(url: string): Promise<void> {
     const session = await this.session
     await grantPermissions(url)
-    await layStorage(session, () => this.navigate(session, url))
+    await fillStorage(session, () => this.navigate(session, url))
   }
 
   async executeJavaScript(expression: string): Promise<unknown> {
@@ -62,7 +62,7 @@ export class WebContents extends EventEmitter {
     return result.value
   }
 
-  /** A picture of the page that fits into a size. */
+  /** Takes a screenshot of the page, scaled to fit into a size. */
   async draw(size: { width: number; height: number }): Promise<Buffer> {
     const session = await this.session
     const { cssLayoutViewport } = await session.send('Page.getLayoutMetrics')
@@ -85,11 +85,11 @@ export class WebContents extends EventEmitter {
     session.on('Page.frameNavigated', ({ frame }) => {
       if (frame.parentId) return
       this.mainFrame.url = frame.url + (frame.urlFragment ?? '')
-      void grantPermissions(frame.url) // a page that was sent on to another site
+      void grantPermissions(frame.url) // after a redirect to another site
     })
     session.on('Page.lifecycleEvent', ({ name, loaderId }) => this.follow(name, loaderId))
     session.on('Page.domContentEventFired', () => {
-      // Chromium lets a page hold its window only once somebody has used it.
+      // Chromium fires 'beforeunload' only after a user gesture.
       if (!headless) void session.send('Runtime.evaluate', { expression: '0', userGesture: true })
     })
     session.on('Runtime.exceptionThrown', ({ exceptionDetails: { text, exception } }) =>
@@ -99,7 +99,7 @@ export class WebContents extends EventEmitter {
       this.emit('render-process-gone', {}, { reason: 'crashed', exitCode: 1 }),
     )
     session.on('Page.javascriptDialogOpening', ({ type }) => {
-      // Only a window's own close button gets here without the page or the host having said so.
+      // If nothing is being loaded, the user has clicked the window's close button.
       if (type === 'beforeunload') void session.send('Page.handleJavaScriptDialog', { accept: this.isLoading })
       if (type === 'beforeunload' && !this.isLoading) this.emit('close')
     })
@@ -148,7 +148,7 @@ export class WebContents extends EventEmitter {
 
   private async tell(message: ToPage): Promise<void> {
     const session = await this.session
-    // A page that is going away hears nothing more.
+    // Fails if the page is being closed.
     await session.send('Runtime.evaluate', { expression: `fromShell(${JSON.stringify(message)})` }).catch(() => {})
   }
 }
@@ -158,7 +158,7 @@ const settings: PageSettings = {
   process: { platform: process.platform, contextIsolated: true, sandboxed: true },
 }
 
-// The compiler names functions through a helper that the page doesn't have.
+// The compiled functions call the helper `__name`, which the page doesn't have.
 const pageScript = (preload: string | undefined): string => `{
   const __name = (value) => value;
   (${pageSide})(${JSON.stringify(settings)}, (require, module, exports, process) => {

@@ -8,7 +8,7 @@ import { type Chromium, startChromium } from './chromium'
 import { ask } from './events'
 import { takeLock } from './lock'
 
-// Where the files beside a packaged client would lie.
+// In a packaged client, the folder of its resources.
 Object.assign(process, { resourcesPath: dirname(process.execPath) })
 
 const appData = process.env.XDG_CONFIG_HOME ?? join(homedir(), '.config')
@@ -56,7 +56,7 @@ class App extends EventEmitter {
     this.paths.set(name, path)
   }
 
-  /** Only Windows groups windows by it. */
+  /** Has an effect on Windows only. */
   setAppUserModelId(): void {}
 
   requestSingleInstanceLock(data?: unknown): boolean {
@@ -81,7 +81,7 @@ class App extends EventEmitter {
   private async start(): Promise<void> {
     this.browser = startChromium(this.getPath('userData'))
     void this.browser.exited.then(() => this.exit(1))
-    await setImmediate() // whoever starts us may still want to hear of it
+    await setImmediate() // callers may add their listener after the call
     this.emit('ready')
   }
 }

@@ -4,7 +4,7 @@ import { drawDisplay } from './drawDisplay'
 import { nativeImage } from './image'
 import { screen } from './screen'
 
-/** Other programs stay unseen: there are the client's windows, and displays with a pattern behind them. */
+/** Captures the client's windows and the fake displays. Windows of other programs are not included. */
 export const desktopCapturer = {
   async getSources({ types, thumbnailSize = { width: 150, height: 150 } }: SourcesOptions) {
     const windows = BrowserWindow.getAllWindows().filter((window) => window.isVisible() && !window.isMinimized())
@@ -14,7 +14,7 @@ export const desktopCapturer = {
       name: `Screen ${display.id}`,
       display_id: String(display.id),
       appIcon: null,
-      // Drawn for whoever looks: most want one display of all.
+      // Drawn when it is read: callers mostly need only one of the displays.
       get thumbnail() {
         return nativeImage.createFromBuffer(drawDisplay(display, areas, thumbnailSize))
       },

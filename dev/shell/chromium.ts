@@ -10,10 +10,10 @@ import { hasSandbox } from '../sandbox'
 import { Connection, type Session } from './protocol'
 import { screenSwitch } from './screen'
 
-/** The windows are drawn in memory only; they work all the same. */
+/** True if no windows are shown on the screen. */
 export const headless = process.env.CLIENT_HEADLESS === '1'
 const executable = process.env.CHROMIUM ?? '/usr/bin/chromium'
-const PATIENCE_MS = 2000
+const CLOSE_TIMEOUT_MS = 2000
 
 export interface Page {
   session: Session
@@ -21,7 +21,7 @@ export interface Page {
   windowId: number
 }
 
-/** The one browser whose windows are the host's. It ends when this process does. */
+/** The Chromium process that shows the host's windows. It exits with this process. */
 export class Chromium {
   readonly exited: Promise<unknown>
   private readonly switches: string[]
@@ -44,7 +44,7 @@ export class Chromium {
     })
     this.exited = once(this.process, 'exit')
     const [output, input] = this.process.stdio.slice(3) as [Writable, Readable]
-    for (const pipe of [output, input]) pipe.on('error', () => {}) // the browser has ended, which `exited` tells
+    for (const pipe of [output, input]) pipe.on('error', () => {}) // the browser has exited, see `exited`
     this.connection = new Connection(output, input)
     this.browser = this.connection.session()
   }
@@ -69,9 +69,9 @@ export class Chromium {
     this.closing.push(closed)
   }
 
-  /** Pages may still have something to store when their windows close. */
+  /** Waits until all pages are closed, as they may save data on unload. */
   async close(): Promise<void> {
-    await Promise.race([Promise.all(this.closing), this.exited, setTimeout(PATIENCE_MS)])
+    await Promise.race([Promise.all(this.closing), this.exited, setTimeout(CLOSE_TIMEOUT_MS)])
     void this.browser.send('Browser.close')
     await this.exited
   }
@@ -87,7 +87,7 @@ export class Chromium {
     return targetId
   }
 
-  /** A window without the browser's own controls comes from the command line only; a second start hands over to us. */
+  /** Opens a window without browser controls. Only a command line can do that: it reaches this browser. */
   private async openAppWindow(number: number): Promise<string> {
     if (number > 1) spawn(executable, [...this.switches, this.appSwitch(number)], { stdio: 'ignore' })
     for (;;) {
@@ -103,7 +103,7 @@ export class Chromium {
 
 let started: Chromium | undefined
 
-/** The profile lies in the client's data folder. */
+/** Starts the browser with its profile in the client's data folder. */
 export function startChromium(dataFolder: string): Chromium {
   started = new Chromium(join(dataFolder, 'chromium'))
   return started
@@ -114,7 +114,7 @@ export function chromium(): Chromium {
   return started
 }
 
-/** A client's window offers neither translations nor to keep the password. */
+/** Turns off Chromium's offers to translate pages and to save passwords. */
 function silenceBrowser(profile: string): void {
   const preferences = join(profile, 'Default/Preferences')
   if (existsSync(preferences)) return
@@ -135,7 +135,7 @@ function switchesFor(profile: string): string[] {
     '--disable-background-networking',
     '--disable-component-update',
     '--disable-sync',
-    // The host keeps its hidden main window awake.
+    // The host sets `backgroundThrottling: false` for its main window.
     '--disable-background-timer-throttling',
     '--disable-backgrounding-occluded-windows',
     '--disable-renderer-backgrounding',

@@ -4,10 +4,10 @@ import { dirname } from 'node:path'
 import type { MenuItemConstructorOptions, MessageBoxOptions, NotificationConstructorOptions } from 'electron'
 import { headless } from './chromium'
 
-// Chromium draws no tray, menu or notification for us. They are recorded, and a test clicks them.
+// Tray, menus and notifications are not drawn, only recorded. Tests can click them.
 
 export class Tray extends EventEmitter {
-  /** The icons in the tray now. */
+  /** All icons in the tray. */
   static readonly all = new Set<Tray>()
   menu: MenuItemConstructorOptions[] = []
   toolTip = ''
@@ -38,12 +38,12 @@ export class Tray extends EventEmitter {
 
 export const Menu = {
   buildFromTemplate: (items: MenuItemConstructorOptions[]) => items,
-  /** The keys of Chromium's own menu stay. */
+  /** No effect: the shortcuts are those of Chromium. */
   setApplicationMenu(): void {},
 }
 
 export class Notification extends EventEmitter {
-  /** Those that the user still sees. */
+  /** All open notifications. */
   static readonly all = new Set<Notification>()
 
   constructor(readonly options: NotificationConstructorOptions) {
@@ -63,11 +63,11 @@ export class Notification extends EventEmitter {
 export const powerMonitor = new EventEmitter()
 export const systemPreferences = { askForMediaAccess: async () => true, getMediaAccessStatus: () => 'granted' }
 
-/** The system's own part in updates, which Linux doesn't have. */
+/** Electron's own updater, which doesn't exist on Linux. */
 export const autoUpdater = new EventEmitter()
 
 export const dialog = {
-  /** The boxes that wait for an answer: a test calls one with the number of its button. */
+  /** The open message boxes by their text. Tests answer one by calling it with the number of a button. */
   open: new Map<string, (response: number) => void>(),
   showErrorBox: (title: string, content: string) => console.error(`${title}: ${content}`),
   showMessageBox: ({ message }: MessageBoxOptions) =>
@@ -79,13 +79,13 @@ export const dialog = {
     }),
 }
 
-/** Opens with the system, which a machine without a screen leaves alone. */
+/** Opens a URL or file with the system, unless there is no screen. */
 function open(address: string): void {
   if (!headless) spawn('xdg-open', [address], { stdio: 'ignore' }).on('error', console.error)
 }
 
 export const shell = {
-  /** Every address and file that went to the system, and every file that was shown in its folder. */
+  /** Recorded for tests: opened URLs and files, and files that were shown in their folder. */
   opened: [] as string[],
   revealed: [] as string[],
   async openExternal(url: string) {

@@ -13,10 +13,10 @@ palette[WINDOW] = [255, 255, 255]
 
 const numberAt = (display: number, x: number, y: number): number => (x * 7 + y * 61 + display * 127) % COLOURS
 
-/** Neighbours differ a lot, and so do the displays: what a picture has lost or moved shows in every pixel. */
+/** Neighbouring pixels and displays differ in colour, so that tests notice a scaled or shifted screenshot. */
 export const colourAt = (display: number, x: number, y: number): Colour | undefined => palette[numberAt(display, x, y)]
 
-/** What a display shows: its own pattern, and every window as a white area. Like a real one it is scaled to fit. */
+/** Draws a display's pattern with its windows as white areas, scaled to fit into `room`. */
 export function drawDisplay({ id, bounds, scaleFactor }: Display, windows: readonly Rectangle[], room: Size): Buffer {
   const scale = Math.min(room.width / (bounds.width * scaleFactor), room.height / (bounds.height * scaleFactor))
   const areas = windows.map(({ x, y, width, height }) => ({

@@ -1,4 +1,4 @@
-/** Stands in for the module 'electron' where its binary can't be had: the same names, over one Chromium. */
+/** Replaces the module 'electron' where its binary isn't available: the same exports, implemented with Chromium. */
 export { app } from './app'
 export { BrowserWindow } from './BrowserWindow'
 export { desktopCapturer } from './capture'

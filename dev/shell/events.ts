@@ -1,6 +1,6 @@
 import type { EventEmitter } from 'node:events'
 
-/** Emits an event that its listeners may prevent; tells whether none of them did. */
+/** Emits an event. Returns false if a listener has prevented its default action. */
 export function ask(emitter: EventEmitter, name: string, details: object = {}): boolean {
   const event = {
     ...details,

@@ -1,6 +1,6 @@
 import { existsSync, readFileSync } from 'node:fs'
 
-/** A picture as its file holds it; nothing here draws, so a change of size changes only what it says of itself. */
+/** An image file. `resize` changes only the size that it reports: nothing is drawn with it. */
 export class NativeImage {
   constructor(
     private readonly data: Buffer,

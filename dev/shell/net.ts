@@ -2,11 +2,11 @@ import { EventEmitter } from 'node:events'
 import { Readable } from 'node:stream'
 import type { ClientRequestConstructorOptions } from 'electron'
 
-/** An address comes whole or in its parts. */
+/** Returns the URL, which callers may also give in parts. */
 const addressOf = ({ url, protocol, hostname, port, path }: ClientRequestConstructorOptions): string =>
   url ?? `${protocol}//${hostname}:${port ?? ''}${path}`
 
-/** Electron's network client over Node's, which knows nothing of the system's proxy and certificates. */
+/** Electron's network client, implemented with Node's. That ignores the system's proxy and certificates. */
 class ClientRequest extends EventEmitter {
   private readonly ending = new AbortController()
 
@@ -32,7 +32,7 @@ class ClientRequest extends EventEmitter {
     this.ending.abort()
   }
 
-  /** Without a listener that follows it, a redirection ends the request. */
+  /** Redirects are never followed: they end the request. */
   private answer({ status, statusText, headers, body }: Response): void {
     if (status >= 300 && status < 400) {
       this.emit('redirect', status, 'GET', headers.get('location') ?? '', {})
@@ -40,7 +40,7 @@ class ClientRequest extends EventEmitter {
       return
     }
     const response = body ? Readable.fromWeb(body as import('node:stream/web').ReadableStream) : Readable.from([])
-    response.on('error', () => {}) // whoever reads it hears of it; nobody may be reading
+    response.on('error', () => {}) // handled by the reader, if there is one
     const head = { statusCode: status, statusMessage: statusText, headers: Object.fromEntries(headers) }
     this.emit('response', Object.assign(response, head))
   }

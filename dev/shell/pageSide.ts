@@ -1,18 +1,18 @@
 import type { Boxed, FromPage, ToPage } from './messages'
 
-// biome-ignore lint/suspicious/noExplicitAny: whatever the guarded script and the page hand each other
+// biome-ignore lint/suspicious/noExplicitAny: values that the preload script and the page exchange
 type Any = any
 type Listener = (event: object, ...values: unknown[]) => void
 
 export interface PageSettings {
-  /** A window on a real screen can be closed by its own button, which the host may refuse. */
+  /** True for windows on a screen: the user can click their close button, which the host may prevent. */
   hasCloseButton: boolean
   process: { platform: string; contextIsolated: true; sandboxed: true }
 }
-export type GuardedScript = (require: (name: string) => Any, module: object, exports: object, process: Any) => void
+export type PreloadScript = (require: (name: string) => Any, module: object, exports: object, process: Any) => void
 
-/** Runs ahead of the scripts of every page. It is sent as source text, so nothing outside its body exists. */
-export function pageSide(settings: PageSettings, guardedScript: GuardedScript): void {
+/** Runs before the scripts of every page. It is sent as source text: it must not use anything from outside its body. */
+export function pageSide(settings: PageSettings, preloadScript: PreloadScript): void {
   const world = globalThis as Any
   const post: (message: string) => void = world.toShell
   delete world.toShell
@@ -21,7 +21,7 @@ export function pageSide(settings: PageSettings, guardedScript: GuardedScript): 
   const tell = (message: FromPage): void => post(JSON.stringify(message))
   const box = (value: unknown): Boxed => (value === undefined ? [] : [structuredClone(value)])
 
-  // What crosses between the worlds is a copy, and a function gets a new identity every time.
+  // Like Electron, copies values that pass between the worlds, and wraps functions each time.
   const cross = (value: Any): Any => {
     if (typeof value === 'function') return (...values: Any[]) => cross(value(...values.map(cross)))
     if (value instanceof Promise) return value.then(cross, (error) => Promise.reject(new Error(error.message)))
@@ -49,7 +49,7 @@ export function pageSide(settings: PageSettings, guardedScript: GuardedScript): 
 
   const contextBridge = {
     exposeInMainWorld: (name: string, api: object) => Object.defineProperty(world, name, { value: cross(api) }),
-    // biome-ignore lint/security/noGlobalEval: only its source text may reach the page, none of what it closes over
+    // biome-ignore lint/security/noGlobalEval: as in Electron, only its source text reaches the page
     executeInMainWorld: ({ func, args }: { func: Any; args: Any[] }) => cross(eval(`(${func})`)(...args.map(cross))),
   }
 
@@ -67,7 +67,7 @@ export function pageSide(settings: PageSettings, guardedScript: GuardedScript): 
     },
   })
 
-  // Only Electron captures a window or screen by its id. The browser's own capture stands in for whichever is wanted.
+  // Chromium can't capture a window or screen by its id as Electron does. Use its own screen sharing instead.
   const mediaDevices: Any = navigator.mediaDevices
   const openDevice = mediaDevices?.getUserMedia.bind(mediaDevices)
   if (mediaDevices)
@@ -88,7 +88,7 @@ export function pageSide(settings: PageSettings, guardedScript: GuardedScript): 
     tell({ is: 'open', url: link.href })
   })
 
-  // The host decides where a page may go; what it allows, it then loads itself.
+  // The host decides about each navigation, and loads the page itself if it is allowed.
   let isLeaving = false
   navigation.addEventListener('navigate', (event) => {
     const { destination, navigationType, formData, downloadRequest } = event
@@ -115,5 +115,5 @@ export function pageSide(settings: PageSettings, guardedScript: GuardedScript): 
     if (name === 'electron') return { ipcRenderer, contextBridge }
     throw new Error(`module not found: ${name}`)
   }
-  guardedScript(require, module, module.exports, settings.process)
+  preloadScript(require, module, module.exports, settings.process)
 }

@@ -5,7 +5,7 @@ type AskRequest = NonNullable<Parameters<Session['setPermissionRequestHandler']>
 type AskCheck = NonNullable<Parameters<Session['setPermissionCheckHandler']>[0]>
 type Kind = Parameters<AskRequest>[1]
 
-/** Electron's names of the permissions that Chromium can be told to grant or refuse, and Chromium's own. */
+/** Names of permissions in Electron, with those in Chromium's debugging protocol. */
 const KINDS = {
   media: ['audioCapture', 'videoCapture'],
   'display-capture': ['displayCapture'],
@@ -23,7 +23,7 @@ const KINDS = {
 let askRequest: AskRequest = (_page, _kind, answer) => answer(true)
 let askCheck: AskCheck = () => true
 
-/** Lets every request pass. */
+/** Blocks no requests. */
 const webRequest = { onBeforeRequest(): void {} }
 
 export const session = {
@@ -35,17 +35,17 @@ export const session = {
     setPermissionCheckHandler(handler: AskCheck | null) {
       askCheck = handler ?? askCheck
     },
-    /** Chromium's own spell checker takes no word from outside. */
+    /** No effect on Chromium's spell checker. */
     setSpellCheckerLanguages(): void {},
   },
-  /** For requests of the host alone, which share nothing here. */
+  /** Used for requests of the host, which have no session here. */
   fromPartition: () => ({ webRequest }),
 }
 
 const WITH_ORIGIN = ['file:', 'http:', 'https:']
 const decided = new Set<string>()
 
-/** Asks the host for all permissions of a page before it loads; Chromium then neither prompts nor asks again. */
+/** Asks the host for all permissions of a page before it is loaded, as Chromium would ask the user later. */
 export async function grantPermissions(url: string): Promise<void> {
   const { origin, protocol } = new URL(url)
   if (decided.has(origin) || !WITH_ORIGIN.includes(protocol)) return
@@ -57,7 +57,7 @@ export async function grantPermissions(url: string): Promise<void> {
     return granted && askCheck(null, kind as never, origin, details as never)
   }
   const permissions = Object.entries(KINDS).flatMap(([kind, names]) => (isGranted(kind as Kind) ? names : []))
-  // Pages from files have no origin to name: what they get holds wherever nothing else was decided.
+  // Pages from files have no origin: their permissions apply to all origins without their own.
   await chromium().send('Browser.grantPermissions', {
     permissions: [...permissions],
     ...(protocol === 'file:' ? {} : { origin }),

@@ -2,7 +2,7 @@ import { EventEmitter } from 'node:events'
 import type { Readable, Writable } from 'node:stream'
 import type { CDPSession } from 'playwright'
 
-/** Chromium's debugging protocol, spoken to the browser or to one of its pages. */
+/** A session of Chromium's debugging protocol with the browser or one of its pages. */
 export type Session = Pick<CDPSession, 'send' | 'on' | 'once' | 'off'>
 
 interface Message {
@@ -14,7 +14,7 @@ interface Message {
   error?: { message: string }
 }
 
-/** One connection to a browser: messages end with a zero byte, each carries the page that it is about. */
+/** The connection to the browser. Messages end with a zero byte and contain the id of their session. */
 export class Connection {
   #lastId = 0
   #answers = new Map<number, (answer: Message) => void>()

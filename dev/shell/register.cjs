@@ -1,8 +1,8 @@
-// node -r dev/shell/register.cjs HOST runs a host that was built for Electron: 'electron' means this folder to all it loads.
+// `node -r dev/shell/register.cjs HOST` runs a host that was built for Electron, with this folder as 'electron'.
 const Module = require('node:module')
 require('tsx/cjs')
 const electron = require('./electron.ts')
-require('./remote.ts').obeyParent(electron)
+require('./remote.ts').runForParent(electron)
 
 const load = Module._load
 Module._load = (name, ...rest) => (name === 'electron' ? electron : load(name, ...rest))

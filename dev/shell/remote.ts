@@ -1,6 +1,6 @@
 import type * as electron from './electron'
 
-/** A test's function, which runs in the host with the host's own 'electron'. */
+/** A function of a test that runs in the host. Its first argument is the host's module 'electron'. */
 export interface HostCall {
   call: number
   source: string
@@ -8,11 +8,11 @@ export interface HostCall {
 }
 export type HostAnswer = { call: number; value: unknown } | { call: number; error: string }
 
-/** Who started the host over a channel may run functions in it, and takes it along when it ends. */
-export function obeyParent(module: typeof electron): void {
+/** Runs functions that the parent process sends, and exits with it. */
+export function runForParent(module: typeof electron): void {
   if (!process.send) return
   process.on('disconnect', () => module.app.exit())
-  // What is still printed then reaches nobody, and a host that prints its errors would never stop.
+  // Output then fails. The host logs errors, which would fail again, without end.
   for (const output of [process.stdout, process.stderr]) output.on('error', () => {})
   process.on('message', async ({ call, source, value }: HostCall) => {
     const answer = await run(source, module, value).then(

@@ -18,7 +18,7 @@ const displays = [
 const contains = ({ x, y, width, height }: Rectangle, point: Point): boolean =>
   point.x >= x && point.x < x + width && point.y >= y && point.y < y + height
 
-/** A plain display, a dense one beside it and one of a broken scale below. A test moves the pointer. */
+/** Three displays with the scales 1, 2 and 1.5. Tests can move the pointer. */
 export const screen = {
   pointer: { x: 960, y: 540 },
   getCursorScreenPoint: (): Point => screen.pointer,
@@ -27,7 +27,7 @@ export const screen = {
   getDisplayNearestPoint: (point: Point): Display => displays.find(({ bounds }) => contains(bounds, point)) ?? primary,
 }
 
-/** Tells a browser without a real screen of these displays; only their sizes count in their own pixels. */
+/** Gives a headless browser these displays. It expects positions in scaled pixels, but sizes in physical ones. */
 export const screenSwitch = `--screen-info=${displays
   .map(({ bounds: { x, y, width, height }, scaleFactor }) => {
     const size = `${width * scaleFactor}x${height * scaleFactor}`

@@ -2,11 +2,11 @@ import type { Session } from './protocol'
 
 let waiting = process.env.CLIENT_STORAGE
 
-/** A client can be started as one that already knows its server and its user: its first page finds that stored. */
-export async function layStorage(session: Session, load: () => Promise<void>): Promise<void> {
+/** Fills the local storage of the client's first page, for example with a server address and a sign-in. */
+export async function fillStorage(session: Session, load: () => Promise<void>): Promise<void> {
   if (!waiting) return load()
-  // Just ahead of the page's modules. What touches the storage of a page that is still being set up can get one that
-  // nobody else sees, and all that the page stores later is lost with it.
+  // Just before the page's modules run. Earlier, Chromium may return a temporary storage, and everything that the page
+  // stores later would be lost.
   const source = `document.addEventListener('readystatechange', () => Object.assign(localStorage, ${waiting}), { once: true })`
   waiting = undefined
   const { identifier } = await session.send('Page.addScriptToEvaluateOnNewDocument', { source })

@@ -16,7 +16,7 @@ const FADING_MS = 250
 /** The capture has failed if its page hasn't requested the screenshot by then. */
 const LOADING_MS = 10_000
 
-/** Lets the user select a region of the screen. However it ends, the capture window closes and the main window returns. */
+/** Lets the user select a region of the screen. However it ends, the main window is shown again. */
 export class ScreenCapture {
   private cutWindow: BrowserWindow | null = null
   private source: Promise<CaptureScreenSource> | undefined

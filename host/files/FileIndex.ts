@@ -15,7 +15,7 @@ const FILE_NAME = 'file-index.json'
 // Downloading a folder adds thousands of entries: write them in batches.
 const PAUSE_MS = 200
 
-/** Maps the ids of a user's files and folders to their paths. Reads the index file again if another program changed it. */
+/** Maps the ids of a user's files and folders to paths. Reads the index file again if another program has changed it. */
 export class FileIndex {
   private readonly file: string
   private readonly paths = new Map<string, string>()
@@ -52,7 +52,7 @@ export class FileIndex {
     this.claims.delete(this.comparable(path))
   }
 
-  /** Adds an entry, which `find` returns at once. Resolves when it is written; if that fails, the next write includes it. */
+  /** Adds an entry, which `find` returns at once. Resolves when it is written. If that fails, the next write tries again. */
   async enter({ id, path }: FileIndexEntry): Promise<void> {
     if (this.find(id) === path && !this.unsaved.has(id)) return
     this.put(id, path)
@@ -125,7 +125,7 @@ export class FileIndex {
     )
   }
 
-  /** Replaces the file in one step, so that it is never incomplete. Reads it first, to keep entries of other programs. */
+  /** Replaces the file in one step, so that it is never incomplete. Reads it first, to keep what others have added. */
   private async writeIndexFile(): Promise<void> {
     if (!this.readIndexFile()) throw new Error(`${this.file} can't be read`)
     const written = [...this.unsaved]

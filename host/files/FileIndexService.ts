@@ -46,7 +46,7 @@ export class FileIndexService {
     return this.updateIndexItem(userFolder, { id: folderId, path: folderPath }, '文件夹', '写入文件夹索引失败！')
   }
 
-  /** Callers needn't wait: the entry can be found at once. If it can't be written, the user is told and the file is kept. */
+  /** Callers needn't wait: the entry can be found at once. If it can't be written, the user is told. */
   private async updateIndexItem(userFolder: string, entry: FileIndexEntry, kind: string, failure: string) {
     try {
       await this.indexOf(userFolder).enter(entry)

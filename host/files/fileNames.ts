@@ -3,7 +3,7 @@ import { isAbsolute, join, parse, resolve, sep } from 'node:path'
 // biome-ignore lint/suspicious/noControlCharactersInRegex: Windows doesn't allow them in names
 const ILLEGAL_CHARS_RE = /[<>:"|?*\u0000-\u001F]/g
 
-/** Names of devices on Windows, with any extension. Not allowed on other systems either: files may be sent on to Windows. */
+/** Names of devices on Windows, with any extension. Not used on other systems either: files may be sent on. */
 const WINDOWS_RESERVED_NAMES = new Set([
   ...['CON', 'PRN', 'AUX', 'NUL'],
   ...[1, 2, 3, 4, 5, 6, 7, 8, 9].flatMap((number) => [`COM${number}`, `LPT${number}`]),

@@ -5,7 +5,7 @@ const COUNT = 150
 const ROW_HEIGHT = 60
 const OVERSCAN = 8
 
-/** The least that a list does which begins at its end and draws only the rows near the visible part. */
+/** A minimal list that starts at its end and renders only the rows near the viewport. */
 const BareList = defineComponent(() => {
   const scroller = useTemplateRef<HTMLElement>('scroller')
   const first = ref(0)
@@ -27,7 +27,7 @@ const BareList = defineComponent(() => {
     )
 })
 
-/** How long it takes to show the last row. */
+/** Returns the milliseconds until the last row is visible. */
 export async function openBareList(): Promise<number> {
   const place = document.body.appendChild(document.createElement('div'))
   const app = createApp(BareList)

@@ -2,11 +2,11 @@ import type { App, ComponentPublicInstance } from 'vue'
 import { painted } from './frames'
 
 const seen = {
-  /** Milliseconds that each long task took. */
+  /** Duration of each long task in milliseconds. */
   longTasks: [] as number[],
   storageWrites: 0,
   rowRenders: 0,
-  /** Milliseconds from each message's frame until its chat showed the badge. */
+  /** For each message, the milliseconds from receiving it until its chat shows the badge. */
   badges: [] as number[],
 }
 const arrivals = new Map<string, number>()
@@ -30,7 +30,7 @@ Storage.prototype.setItem = function (...entry) {
 function countRow(this: ComponentPublicInstance): void {
   if (this.$options.__name === 'ContactRow') seen.rowRenders += 1
 }
-// An application is named at its element as soon as it stands, before it has loaded its first page.
+// Vue sets this property when it mounts an application, before the first page is loaded.
 Object.defineProperty(Element.prototype, '__vue_app__', {
   set: (app: App) => void app.mixin({ mounted: countRow, updated: countRow }),
 })
@@ -48,7 +48,7 @@ async function watchBadges(isOver: () => boolean): Promise<void> {
   }
 }
 
-/** Watches what the messages of the next milliseconds bring about. */
+/** Collects the measurements for the next `time` milliseconds. */
 export async function watchFlood(time: number): Promise<typeof seen> {
   const observer = new PerformanceObserver((tasks) => {
     for (const { duration } of tasks.getEntries()) seen.longTasks.push(duration)
@@ -61,7 +61,7 @@ export async function watchFlood(time: number): Promise<typeof seen> {
   return seen
 }
 
-/** From the first frame of a burst until its last message is shown, and the longest task in between, in milliseconds. */
+/** Returns the milliseconds from receiving the first of many messages until the last is shown, and the longest task. */
 export async function timeBurst(count: number): Promise<{ total: number; longestTask: number }> {
   let longestTask = 0
   const observer = new PerformanceObserver((tasks) => {

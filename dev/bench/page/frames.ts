@@ -1,4 +1,4 @@
-/** Settles when what has just been drawn is on the screen. */
+/** Resolves after the next frame is painted. */
 export const painted = (): Promise<void> =>
   new Promise((resolve) => {
     requestAnimationFrame(() => {
@@ -13,7 +13,7 @@ function isInSight(element: Element | null): boolean {
   return height > 0 && top >= 0 && top < innerHeight
 }
 
-/** Scrolls to the end, a third of the view at a time, and tells the milliseconds that the longest frame took. */
+/** Scrolls to the end in steps of a third of the viewport. Returns the milliseconds of the longest frame. */
 export async function scrollThrough(selector: string): Promise<number> {
   const element = document.querySelector(selector)
   let longest = 0
@@ -27,7 +27,7 @@ export async function scrollThrough(selector: string): Promise<number> {
   return longest
 }
 
-/** Milliseconds from a click until an element can be seen. */
+/** Returns the milliseconds from a click until an element is visible. */
 export async function timeToSee(selector: string, click: () => void): Promise<number> {
   const start = performance.now()
   click()
@@ -38,7 +38,7 @@ export async function timeToSee(selector: string, click: () => void): Promise<nu
 
 const FRAME_MS = 1000 / 60
 
-/** How many percent of the frames in the next milliseconds come late. */
+/** Returns the percentage of late frames during the next `time` milliseconds. */
 export async function watchFrames(time: number): Promise<number> {
   const next = () => new Promise<number>(requestAnimationFrame)
   const gaps: number[] = []

@@ -2,7 +2,7 @@ import { openBareList } from './bareList'
 import { timeBurst, watchFlood } from './flood'
 import { scrollThrough, timeToSee, watchFrames } from './frames'
 
-/** What the client's page is asked to do and to tell. */
+/** The functions that the benchmark calls in the client's page. */
 const tools = { openBareList, scrollThrough, timeBurst, timeToSee, watchFlood, watchFrames }
 
 declare global {

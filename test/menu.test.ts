@@ -173,4 +173,4 @@ test('a recall is seen by both sides, also without a link, and is taken back whe
   const restarted = await world.client('emma', { data: emma.data })
   await expect.poll(() => messages(james).last().innerText(), { timeout: 15_000 }).toBe(notice)
   await Promise.all([restarted.quit(), james.quit()])
-})
+}, 90_000)

@@ -2,7 +2,7 @@ import { until } from '@vueuse/core'
 import { signInSignal } from '@/api/session'
 import { getErrorMessage } from '@/api/TiqApiError'
 import { messageError } from '@/constants/toasts'
-import { SendCode } from '@/enum'
+import { MessageType, SendCode } from '@/enum'
 import { hookTranslate } from '@/locales'
 import { useChatStore } from '@/store/chatStore'
 import { useWsStore } from '@/store/wsStore'
@@ -57,7 +57,7 @@ export async function retryOptimisticMessage(message: Message): Promise<boolean>
   return upload ? retryPendingChatUpload(id) : true
 }
 
-/** Returns nothing if the server could not be told of the file; the message has then failed and can be sent again. */
+/** Returns undefined if the message was recalled, or if it has failed because the server could not be reached. */
 async function announce(message: Message, { file, fileHash }: PendingChatUpload): Promise<Message | undefined> {
   const { id, chatId } = message
   const signIn = signInSignal()
@@ -66,7 +66,9 @@ async function announce(message: Message, { file, fileHash }: PendingChatUpload)
   // The announcement has a timeout of its own.
   clearSendingTimeout(id)
   try {
-    return file && (await abortable(announceUpload(message, { file, fileHash }), signIn))
+    const announced = file && (await abortable(announceUpload(message, { file, fileHash }), signIn))
+    const isRecalled = chatStore.getMessage(id, chatId)?.messageType === MessageType.EVENT
+    return isRecalled ? undefined : announced
   } catch (error) {
     if (signIn.aborted) return undefined
     console.error('Upload not announced:', error)

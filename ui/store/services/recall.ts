@@ -29,9 +29,11 @@ function forgetRecall({ id, fromId }: Message): void {
   records.forget(fromId, id)
 }
 
-/** Returns false if only this client has the message. */
-const isSent = ({ id, localStatus }: Message): boolean =>
-  localStatus !== 'failed' || !!getPendingChatUpload(id)?.accepted
+/** Returns false if only this client has the message: it has failed, or its file is still being announced. */
+function isSent({ id, localStatus, extend }: Message): boolean {
+  const isAnnounced = extend?.uploaded !== false || !!extend.url
+  return (localStatus !== 'failed' && isAnnounced) || !!getPendingChatUpload(id)?.accepted
+}
 
 const isInTime = ({ timestamp }: Message): boolean => !!timestamp && serverTime() < timestamp + TWO_MINUTES
 

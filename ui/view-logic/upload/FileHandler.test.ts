@@ -2,9 +2,11 @@ import { ElMessageBox } from 'element-plus'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { FetchRequest } from '@/api/FetchRequest'
 import { UploadApi } from '@/api/UploadApi'
+import { WsApi } from '@/api/WsApi'
 import { messageError } from '@/constants/toasts'
 import { useChatStore } from '@/store/chatStore'
 import { retryOptimisticMessage } from '@/store/services/optimisticSend'
+import { recallMessage } from '@/store/services/recall'
 import { useUserStore } from '@/store/userStore'
 import type { Chat, Message } from '@/types'
 import { FileHandler } from './FileHandler'
@@ -36,6 +38,7 @@ beforeEach(() => {
       step('announcement', { ...info(fileName), fileName: 'server', fileSize: 4, fileHash: '' })() as never,
   )
   vi.spyOn(UploadApi, 'registerNotice').mockImplementation(step('notice'))
+  vi.spyOn(WsApi.prototype, 'send').mockReturnValue(true)
   vi.spyOn(FetchRequest, 'upload').mockImplementation(async (file) => {
     const [message] = useChatStore().chatMessage.peer ?? []
     steps.push(`${message?.messageType} ${message?.extend?.fileName}`, `body of ${file.name}`)
@@ -76,6 +79,17 @@ it('shows a picture as failed when the server is unreachable, and sends it on re
   expect(steps).toEqual([])
   await retryOptimisticMessage(failed as Message)
   expect(steps).toEqual(['announcement', 'notice', 'image x.png', 'body of x.png'])
+})
+
+it('does not send a picture that was recalled before the server knew of it', async () => {
+  vi.mocked(UploadApi.registerNotice).mockImplementation(async () => {
+    const [pending] = useChatStore().chatMessage.peer ?? []
+    recallMessage(pending as Message)
+  })
+  await handle('x.png')
+  expect(useChatStore().chatMessage.peer).toMatchObject([{ messageType: 'event' }])
+  expect(WsApi.prototype.send).not.toHaveBeenCalled()
+  expect(FetchRequest.upload).not.toHaveBeenCalled()
 })
 
 it('asks for each file separately and shows no error when the user cancels', async () => {

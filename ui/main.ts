@@ -41,7 +41,7 @@ watch(
   (locale, before) => {
     updateI18nLocale(locale)
     document.documentElement.lang = locale
-    // The first run only takes over what is stored; the server is told of real changes.
+    // Not on the first run, which only reads the stored setting.
     if (before !== undefined) ensureWsStore().updateLocale(locale)
   },
   { immediate: true },

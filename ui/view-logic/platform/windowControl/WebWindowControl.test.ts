@@ -16,7 +16,7 @@ beforeEach(() => {
 test.each([
   ['report.pdf', `${server}/files/1.pdf`, 'shown'],
   ['table.xlsx', `${server}/files/1.xlsx`, 'saved'],
-  // These could act as the user, whatever their sender calls them.
+  // Their scripts could act as the user.
   ['page.html', `${server}/files/1.html`, 'saved'],
   ['drawing.svg', `${server}/files/1.svg`, 'saved'],
   ['report.pdf', `${server}/files/1.html?.pdf`, 'saved'],

@@ -72,7 +72,7 @@ export class WebWindowControl extends BaseWindowControl implements IWindowContro
 
   openFile(fileUrl: string, fileName: string): void {
     if (!this.isOutside(fileUrl, 'openFile') || !this.validateFileName(fileName, 'openFile')) return
-    // A server tells the kind of a file by its address, whatever name its sender gave it.
+    // The server derives the content type from the URL, not from the sender's file name.
     const isShown = [fileName, new URL(fileUrl).pathname].every((name) => SHOWN.includes(getFileExtension(name)))
     if (isShown) open(fileUrl, '_blank', 'noopener')
     else void this.limitDownloads(() => this.download(fileUrl, fileName))

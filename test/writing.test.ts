@@ -68,6 +68,15 @@ test('what one writes is what the other reads, with its lines, faces, pictures a
   await latest.getByText('plan.pdf').waitFor()
   expect(await written(lilei)).toBe('half a')
   await expect.poll(() => uploading.count()).toBe(0)
+
+  // A file goes to the chat where its picker was opened.
+  const opened = page.waitForEvent('filechooser')
+  await page.locator('.toolbar').getByRole('button', { name: 'File' }).click()
+  const picker = await opened
+  await open(lilei, 'Emma')
+  await picker.setFiles({ name: 'contract.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF-1.4') })
+  await latest.getByText('contract.pdf').waitFor()
+  await expect.poll(() => uploading.count()).toBe(0)
   await Promise.all([lilei.quit(), han.quit()])
 })
 

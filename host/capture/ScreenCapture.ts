@@ -7,7 +7,7 @@ import { sendEvent } from '../messages'
 import { bringToFront, hideWindow } from '../WindowManager'
 import { createCutWindow, destroyCutWindow, showCutWindow } from './cutWindow'
 import { isMacScreenPermissionError, remindMacScreenPermission } from './macScreenPermission'
-import { displayUnderPointer, isUserAsked, readScreen } from './screenPicture'
+import { canUserCancel, displayUnderPointer, readScreen } from './screenPicture'
 
 const ROUTE = process.platform === 'win32' ? '/cutWin32' : '/cutLinux'
 
@@ -39,11 +39,11 @@ export class ScreenCapture {
     window.loadURL(pageAddress(ROUTE)).catch(fail)
     this.loading = setTimeout(() => fail('not loaded'), LOADING_MS)
     this.source = this.takePicture(display, hidesMainWindow)
-    this.source.catch((error: unknown) => this.refuse(window, error))
+    this.source.catch((error: unknown) => this.failToRead(window, error))
   }
 
   /** Returns the screenshot to the capture page, then shows its window. */
-  async hand(page: WebContents): Promise<CaptureScreenSource> {
+  async getSource(page: WebContents): Promise<CaptureScreenSource> {
     clearTimeout(this.loading)
     if (!this.source) throw new Error('No capture is under way')
     const source = await this.source
@@ -84,12 +84,12 @@ export class ScreenCapture {
     this.finish('')
   }
 
-  private refuse(window: BrowserWindow, error: unknown): void {
+  private failToRead(window: BrowserWindow, error: unknown): void {
     if (window !== this.cutWindow) return
     console.error('Failed to get screen info:', error)
     const isPermissionMissing = isMacScreenPermissionError(error)
     if (isPermissionMissing) remindMacScreenPermission(this.mainWindow)
-    if (isPermissionMissing || isUserAsked()) this.cancel()
+    if (isPermissionMissing || canUserCancel()) this.cancel()
     else this.finish('')
   }
 

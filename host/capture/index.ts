@@ -9,5 +9,5 @@ export function register(mainWindow: BrowserWindow): void {
   onRequest(IpcChannel.CAPTURE_RESULT, (imageDataUrl) => capture.finish(imageDataUrl))
   onRequest(IpcChannel.CLOSE_CAPTURE, () => capture.cancel())
   onRequest(IpcChannel.SIGN_OUT, () => capture.endSession())
-  onQuery(IpcChannel.CAPTURE_IMAGE, (page) => capture.hand(page))
+  onQuery(IpcChannel.CAPTURE_IMAGE, (page) => capture.getSource(page))
 }

@@ -20,7 +20,7 @@ function pixelsAlong(length: number, scale: number): number {
 }
 
 /** Returns true under Wayland, where the system asks which screen to capture and the user may cancel. */
-export const isUserAsked = (): boolean => process.env.XDG_SESSION_TYPE === 'wayland'
+export const canUserCancel = (): boolean => process.env.XDG_SESSION_TYPE === 'wayland'
 
 /** Takes a screenshot of the display. */
 export async function readScreen(display: Display): Promise<CaptureScreenSource> {

@@ -15,13 +15,13 @@ const FILE_NAME = 'file-index.json'
 // Downloading a folder adds thousands of entries: write them in batches.
 const PAUSE_MS = 200
 
-/** Maps the ids of a user's files and folders to paths. Reads the index file again if another program has changed it. */
+/** Maps the ids of a user's files and folders to paths. Reads the index file again if others have changed it. */
 export class FileIndex {
   private readonly file: string
   private readonly paths = new Map<string, string>()
   /** File ids by path: of entries, and of running downloads. The keys are as the file system compares paths. */
   private readonly owners = new Map<string, string>()
-  private readonly claims = new Map<string, string>()
+  private readonly reserved = new Map<string, string>()
   private readonly unsaved = new Map<string, string>()
   private ignoresCase = false
   private lastSeen: string | undefined
@@ -40,20 +40,20 @@ export class FileIndex {
   /** Returns true if the path belongs to another id. */
   isTaken(path: string, id: string): boolean {
     const name = this.comparable(path)
-    return [this.owners.get(name), this.claims.get(name)].some((owner) => owner !== undefined && owner !== id)
+    return [this.owners.get(name), this.reserved.get(name)].some((owner) => owner !== undefined && owner !== id)
   }
 
   /** Reserves a path for a running download. */
-  claim({ id, path }: FileIndexEntry): void {
-    this.claims.set(this.comparable(path), id)
+  reserve({ id, path }: FileIndexEntry): void {
+    this.reserved.set(this.comparable(path), id)
   }
 
   release(path: string): void {
-    this.claims.delete(this.comparable(path))
+    this.reserved.delete(this.comparable(path))
   }
 
-  /** Adds an entry, which `find` returns at once. Resolves when it is written. If that fails, the next write tries again. */
-  async enter({ id, path }: FileIndexEntry): Promise<void> {
+  /** Adds an entry, which `find` returns at once. Resolves when it is written; the next write repeats a failed one. */
+  async add({ id, path }: FileIndexEntry): Promise<void> {
     if (this.find(id) === path && !this.unsaved.has(id)) return
     this.put(id, path)
     this.unsaved.set(id, path)
@@ -74,7 +74,7 @@ export class FileIndex {
   /** Reads the index file if it has changed. Returns false if it can't be read. */
   readIndexFile(): boolean {
     try {
-      const seen = this.look()
+      const seen = this.fileState()
       if (seen === this.lastSeen) return true
       const entries = seen ? entriesOf(readFileSync(this.file, 'utf8')) : []
       // Tested with the index file itself. Before that exists, assume the system's default.
@@ -94,7 +94,7 @@ export class FileIndex {
   }
 
   /** Returns a text that changes with the file, or an empty one if there is no file. */
-  private look(): string {
+  private fileState(): string {
     const file = statSync(this.file, { throwIfNoEntry: false })
     return file ? `${file.ino} ${file.size} ${file.mtimeMs}` : ''
   }
@@ -113,11 +113,11 @@ export class FileIndex {
   saveNow(): void {
     if (!this.unsaved.size || !this.readIndexFile()) return
     const newFile = `${this.file}.last`
-    writeFileSync(newFile, this.spell(), { flush: true })
+    writeFileSync(newFile, this.serialize(), { flush: true })
     renameSync(newFile, this.file)
   }
 
-  private spell(): string {
+  private serialize(): string {
     return JSON.stringify(
       Array.from(this.paths, ([id, path]) => ({ id, path })),
       null,
@@ -130,9 +130,9 @@ export class FileIndex {
     if (!this.readIndexFile()) throw new Error(`${this.file} can't be read`)
     const written = [...this.unsaved]
     const newFile = `${this.file}.new`
-    await writeFile(newFile, this.spell(), { flush: true })
+    await writeFile(newFile, this.serialize(), { flush: true })
     await rename(newFile, this.file)
-    this.lastSeen = this.look()
+    this.lastSeen = this.fileState()
     for (const [id, path] of written) if (this.unsaved.get(id) === path) this.unsaved.delete(id)
   }
 }

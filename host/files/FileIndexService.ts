@@ -49,7 +49,7 @@ export class FileIndexService {
   /** Callers needn't wait: the entry can be found at once. If it can't be written, the user is told. */
   private async updateIndexItem(userFolder: string, entry: FileIndexEntry, kind: string, failure: string) {
     try {
-      await this.indexOf(userFolder).enter(entry)
+      await this.indexOf(userFolder).add(entry)
       console.info(`${kind}索引已更新: ${entry.id} -> ${entry.path}`)
     } catch (error) {
       console.error('写入索引文件失败:', error)

@@ -110,7 +110,7 @@ export class FileOperationService {
     const isTaken = (other: string) => this.fileSystemService.fileExists(other) || index.isTaken(other, fileId)
     // While the index can't be read, the path might belong to another file: add the time to the name.
     const free = freePath(index.readIndexFile() ? path : timedPath(path), isTaken)
-    index.claim({ id: fileId, path: free })
+    index.reserve({ id: fileId, path: free })
     this.downloadService.startDownload(fileId)
     try {
       const written = await this.downloadService.downloadFile(fileUrl, free, fileName, options)

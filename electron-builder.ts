@@ -15,7 +15,7 @@ export default {
     enableNodeCliInspectArguments: false,
     enableEmbeddedAsarIntegrityValidation: true,
     onlyLoadAppFromAsar: true,
-    resetAdHocDarwinSignature: true, // or Apple's own processors refuse what nobody signs afterwards
+    resetAdHocDarwinSignature: true, // Macs with Apple processors don't start unsigned programs
   },
 
   linux: { target: ['AppImage'], category: 'Network', syncDesktopName: true },

@@ -105,7 +105,7 @@ it('keeps files of the same name apart, and downloads each only once', async () 
 
 it.each<{ owner: string; prepare: (path: string) => void }>([
   { owner: 'a folder', prepare: (path) => mkdirSync(path) },
-  { owner: 'a file that nobody has entered', prepare: (path) => writeFileSync(path, 'mine') },
+  { owner: 'a file without an entry', prepare: (path) => writeFileSync(path, 'mine') },
   { owner: 'a link to nothing', prepare: (path) => symlinkSync('nowhere', path) },
   { owner: 'a file that is gone', prepare: (path) => writeFileSync(index(), JSON.stringify([{ id: 'old', path }])) },
   {

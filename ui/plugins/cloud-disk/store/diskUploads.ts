@@ -33,8 +33,8 @@ function createDiskUploads(diskType: CloudDiskType) {
     warn(hookTranslate('plugins.cloudDisk.uploadQueue.messages.interruptedNotice', { count: interrupted, disk }))
   }
 
-  const refreshPages = () => Promise.allSettled([...pages].map((reload) => reload()))
-  const context = { diskType, signal, ...lists, isShown, refreshPages, warn }
+  const refreshAfterUpload = () => Promise.allSettled([...pages].map((reload) => reload()))
+  const context = { diskType, signal, ...lists, isShown, refreshAfterUpload, warn }
   const queue = useCloudDiskUploadQueue(context)
   return {
     signal,

@@ -35,7 +35,7 @@ export function foldersOf(paths: readonly string[]): string[] {
 }
 
 /** Uploads a folder with its files and subfolders. */
-export function createFolderUpload({ diskType, signal, tasks, refreshPages, warn }: UploadContext) {
+export function createFolderUpload({ diskType, signal, tasks, refreshAfterUpload, warn }: UploadContext) {
   const selectedFiles = shallowRef<readonly FolderUploadItem[]>([])
   const totalSize = ref(0)
   const uploading = ref(false)
@@ -97,7 +97,8 @@ export function createFolderUpload({ diskType, signal, tasks, refreshPages, warn
     row: CloudDiskUploadTask,
   ): Promise<void> {
     const folderIdMap = await makeFolders(foldersOf(items.map(({ relativePath }) => relativePath)), folderId)
-    void refreshPages()
+    // Show the new folders while their files are still being uploaded.
+    void refreshAfterUpload()
     for (const [sent, item] of items.entries()) {
       row.percent = Math.max(1, Math.floor((sent / items.length) * 100))
       const target = folderIdMap.get(parentOf(item.relativePath))
@@ -130,7 +131,7 @@ export function createFolderUpload({ diskType, signal, tasks, refreshPages, warn
       Object.assign(row, { status: 'success', percent: 100 })
       messageSuccess(text('uploadSuccess', { count: success }))
     }
-    await refreshPages()
+    await refreshAfterUpload()
   }
 
   return {

@@ -17,7 +17,7 @@ export interface UploadContext {
   /** Whether a page of the disk is open. */
   isShown: () => boolean
   /** Reloads the open pages of the disk. */
-  refreshPages: () => Promise<unknown>
+  refreshAfterUpload: () => Promise<unknown>
   /** Warns of failed uploads, wherever the user is. */
   warn: (text: string) => void
 }

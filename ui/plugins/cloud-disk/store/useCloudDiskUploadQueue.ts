@@ -24,7 +24,7 @@ export function useCloudDiskUploadQueue({
   tasks,
   waiting,
   isShown,
-  refreshPages,
+  refreshAfterUpload,
   warn,
 }: UploadContext) {
   const activeCount = computed(() => tasks.value.filter(isActive).length)
@@ -59,7 +59,7 @@ export function useCloudDiskUploadQueue({
     }
     const count = rows.filter(({ status }) => status === 'success').length
     const failed = rows.filter(hasFailed).length
-    if (count) await refreshPages()
+    if (count) await refreshAfterUpload()
     if (signal.aborted) return
     const disk = text(`index.${diskType}.title`)
     if (failed) warn(text('uploadQueue.messages.batchPartial', { success: count, failed, disk }))

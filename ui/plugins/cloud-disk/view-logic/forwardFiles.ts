@@ -6,7 +6,7 @@ import { isImageFile } from '@/utils/fileTypes'
 import { type ForwardContent, forwardMessages } from '@/view-logic/chat/forward/forwardMessages'
 import type { CloudDiskFileItem } from '../types'
 import { fileTypeOf } from '../utils/CloudDiskFileUtils'
-import { pickChats } from './pickChats'
+import { openUserChooseForForward } from './openUserChooseForForward'
 
 const text = (key: string, values?: Record<string, unknown>): string =>
   hookTranslate(`plugins.cloudDisk.fileList.messages.${key}`, values)
@@ -27,7 +27,7 @@ export const createFileMessagePayload = (file: CloudDiskFileItem): ForwardConten
 /** Lets the user pick chats and sends each file as a message. */
 export function forwardFiles(files: readonly CloudDiskFileItem[]): void {
   const messages = files.map(createFileMessagePayload)
-  pickChats(async (targets) => {
+  openUserChooseForForward(async (targets) => {
     const signIn = signInSignal()
     try {
       await forwardMessages(messages, targets, (chatCount) =>

@@ -7,7 +7,7 @@ import { forwardMessages } from '@/view-logic/chat/forward/forwardMessages'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import { type CloudDiskFolderItem, CloudDiskMessageType, type CloudDiskType } from '../types'
 import { CloudDiskMessageUtils } from '../utils/CloudDiskMessageUtils'
-import { pickChats, type Target } from './pickChats'
+import { openUserChooseForForward, type Target } from './openUserChooseForForward'
 
 export const SHARE_EXPIRE_DURATION = 24 * 60 * 60 * 1000
 
@@ -52,7 +52,7 @@ async function shareFolder(folder: CloudDiskFolderItem, diskType: CloudDiskType,
 }
 
 export const forwardFolder = (folder: CloudDiskFolderItem, diskType: CloudDiskType): unknown =>
-  pickChats(async (targets) => {
+  openUserChooseForForward(async (targets) => {
     const signIn = signInSignal()
     try {
       await shareFolder(folder, diskType, targets)

@@ -44,7 +44,7 @@ export function useCloudDiskFileOps({ kind, browse, canWriteCurrentFolder = ref(
   const opener = (dialog: Ref<boolean>, refusal: string) => (): void => {
     dialog.value = mayWrite(refusal)
   }
-  const confirmAndDeleteCollect = (question: string, values: Record<string, unknown>): Promise<boolean> =>
+  const confirmDeletion = (question: string, values: Record<string, unknown>): Promise<boolean> =>
     askToConfirm({ text: text(`confirm.${question}`, values), title: hookTranslate('common.dialog.deleteTitle') })
 
   async function change(
@@ -106,7 +106,7 @@ export function useCloudDiskFileOps({ kind, browse, canWriteCurrentFolder = ref(
 
     async deleteFile({ id, fileName }: CloudDiskFileItem): Promise<void> {
       if (!mayWrite('readonlyDelete')) return
-      if (!(await confirmAndDeleteCollect('deleteFile', { name: stripBidiOverrides(fileName) }))) return
+      if (!(await confirmDeletion('deleteFile', { name: stripBidiOverrides(fileName) }))) return
       await change(async (signIn) => {
         await abortable(CloudDiskApi.deleteFile(id), signIn)
         showDeletedToast(1, i18nScope, browse.navigateToRecycle)
@@ -117,7 +117,7 @@ export function useCloudDiskFileOps({ kind, browse, canWriteCurrentFolder = ref(
     async batchDeleteFiles(): Promise<void> {
       const [files, folders] = [[...selectedFiles], [...selectedFolders]]
       if (!selectionCount.value || !mayWrite('readonlyDelete')) return
-      if (!(await confirmAndDeleteCollect('deleteMultiple', { count: selectionCount.value }))) return
+      if (!(await confirmDeletion('deleteMultiple', { count: selectionCount.value }))) return
       await change(
         async (signIn) => {
           try {

@@ -32,7 +32,7 @@ export function useFolderMenu({ diskType, enter, deleted }: Options) {
   }
 
   return {
-    showFolderMenu(folder: CloudDiskFolderItem, event: MouseEvent): void {
+    handleFolderRightClick(folder: CloudDiskFolderItem, event: MouseEvent): void {
       const isOwn = folder.ownerId === userStore.user?.id
       const disk = diskType()
       const entries: ContextMenuEntry[] = []

@@ -5,7 +5,7 @@ import type { Chat } from '@/types'
 export type Target = Pick<Chat, 'id' | 'type'>
 
 /** Opens the chat picker. It closes before `send` runs, which reports its own failures. */
-export const pickChats = (send: (targets: Target[]) => Promise<void>): unknown =>
+export const openUserChooseForForward = (send: (targets: Target[]) => Promise<void>): unknown =>
   openUserPicker({
     preset: 'imDefault',
     chooseCurrentUser: false,

@@ -18,7 +18,7 @@ export function useTrash() {
   })
   const { list, activeFilter, shownFilter } = mixed
 
-  const confirmAndDeleteCollect = (key: string): Promise<boolean> =>
+  const confirmDeletion = (key: string): Promise<boolean> =>
     askToConfirm({ text: t(key), title: t('common.dialog.deleteTitle') })
 
   /** Sends one request per box; succeeds only if all of them do. */
@@ -52,8 +52,7 @@ export function useTrash() {
 
   async function handleDelete(): Promise<void> {
     const groups = groupIdsBySource(list.selectedRows)
-    if (!groups.length || !(await confirmAndDeleteCollect('plugins.tiqmail.trash.messages.deleteForeverConfirm')))
-      return
+    if (!groups.length || !(await confirmDeletion('plugins.tiqmail.trash.messages.deleteForeverConfirm'))) return
     await change(
       () => groups.map(({ box, ids }) => BOX_CALLS[box].deleteForGood(ids)),
       'plugins.tiqmail.trash.messages.permanentlyDeleteSuccess',
@@ -63,7 +62,7 @@ export function useTrash() {
 
   async function handleEmpty(): Promise<void> {
     const boxes = activeFilter.value === 'all' ? BOXES : [activeFilter.value]
-    if (!(await confirmAndDeleteCollect('plugins.tiqmail.trash.messages.emptyConfirm'))) return
+    if (!(await confirmDeletion('plugins.tiqmail.trash.messages.emptyConfirm'))) return
     await change(
       () => boxes.map((box) => BOX_CALLS[box].empty()),
       'plugins.tiqmail.trash.messages.emptySuccess',

@@ -88,9 +88,9 @@ export const useMeetingStore = defineStore('live_kit_store', () => {
       const isKnown = messages.value.some((known) => keyOf(known) === keyOf(message))
       if (!isKnown) messages.value = [...messages.value, message]
     },
-    /** Merges the chat history with messages that have arrived since it was requested. */
-    addEarlierMessages(earlier: readonly MeetingMessage[]): void {
-      const all = new Map([...earlier, ...messages.value].map((message) => [keyOf(message), message]))
+    /** Sets the chat history, and keeps messages that have arrived since it was requested. */
+    setMessages(history: readonly MeetingMessage[]): void {
+      const all = new Map([...history, ...messages.value].map((message) => [keyOf(message), message]))
       messages.value = [...all.values()].sort((one, other) => one.timestamp - other.timestamp)
     },
 

@@ -37,7 +37,7 @@ export function useMeetingChat() {
     const chatId = store.meetingInfo?.id
     if (!chatId) return
     const earlier = await abortable(MessageApi.list(chatId, '', '', EVERYTHING), signal)
-    store.addEarlierMessages(
+    store.setMessages(
       (earlier ?? []).map(({ fromId, chatType, content = '', timestamp = 0 }) => ({
         chatId,
         chatType,

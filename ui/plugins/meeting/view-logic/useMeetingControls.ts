@@ -17,7 +17,7 @@ import type { MeetingRoles } from './useMeetingRoles'
 const warn = (text: string): void => messageWarning(hookTranslate(`plugins.meeting.store.${text}`))
 
 /** Switches camera, microphone, shared screen and system audio, one after another so that the buttons stay correct. */
-export function useMeetingControls({ isLiveViewer }: MeetingRoles) {
+export function useMeetingControls({ isLiveMediaBlocked }: MeetingRoles) {
   const store = useMeetingStore()
   const runInOrder = createSerialQueue()
   /** The captured screen. Its audio track may be unpublished. */
@@ -63,7 +63,7 @@ export function useMeetingControls({ isLiveViewer }: MeetingRoles) {
   /** Runs a change that the user asked for, unless they only watch a live meeting. */
   const ensureLiveMediaAllowed = (work: Parameters<typeof change>[0]): Promise<void> =>
     change(async (room, isHere) => {
-      if (isLiveViewer.value) messageWarning(hookTranslate('plugins.meeting.index.messages.liveMainOnly'))
+      if (isLiveMediaBlocked.value) messageWarning(hookTranslate('plugins.meeting.index.messages.liveMainOnly'))
       else await work(room, isHere)
     })
 
@@ -145,7 +145,7 @@ export function useMeetingControls({ isLiveViewer }: MeetingRoles) {
   )
 
   // The user is no longer the presenter.
-  watch(isLiveViewer, (isViewer) => isViewer && void switchAllOff())
+  watch(isLiveMediaBlocked, (isBlocked) => isBlocked && void switchAllOff())
 
   return {
     toggleVideo: (): Promise<void> =>

@@ -19,7 +19,9 @@ export function useMeetingRoles() {
     isLiveMode,
     mainScreenUserId,
     /** Watches a live meeting, and may not switch on camera, microphone or screen sharing. */
-    isLiveViewer: computed(() => !!mainScreenUserId.value && mainScreenUserId.value !== localRecordIdentity.value),
+    isLiveMediaBlocked: computed(
+      () => !!mainScreenUserId.value && mainScreenUserId.value !== localRecordIdentity.value,
+    ),
   }
 }
 

@@ -1,5 +1,5 @@
 import type { WebSocket } from 'ws'
-import type { Message, WsMessageError } from '../../ui/types'
+import type { Message, ReadyAuth, WsMessageError } from '../../ui/types'
 import type { Journal } from './journal'
 import { chatIdFor, type Organisation, type Person } from './organisation'
 import type { SignIn, SignIns } from './services/session'
@@ -131,12 +131,12 @@ export class Sockets {
     if (!frame?.code) return connection.refuse('ws-error', 'PARSE_ERROR', {})
     const { code, message = {} } = frame
     this.journal.note(`${connection.person?.user.loginName ?? '?'} ${code}`, message)
-    if (code === 'ready') this.ready(connection, message as { token: string; uuid: string })
+    if (code === 'ready') this.ready(connection, message as ReadyAuth)
     else if (connection.person) this.receive?.(connection, code, message)
     else connection.refuse('ws-error', 'UNAUTHORIZED', { originalCode: code })
   }
 
-  private ready(connection: Connection, { token, uuid }: { token: string; uuid: string }) {
+  private ready(connection: Connection, { token, uuid }: ReadyAuth) {
     const signIn = this.signIns.find(token)
     if (signIn) connection.start(signIn, uuid, this.organisation.messages, this.resends)
     else connection.refuse('ws-error', 'UNAUTHORIZED', { originalCode: 'ready' })

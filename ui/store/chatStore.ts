@@ -59,7 +59,7 @@ export const useChatStore = defineStore(
 
     /** Adds messages from the server. Returns for each message whether it was known. */
     function receive(received: readonly Message[], chatId: string): boolean[] {
-      const known = messages.addMessages(received, chatId)
+      const known = messages.addToMessageList(received, chatId)
       if (!keepsAll(chatId)) messages.dropOldest(chatId)
       for (const { id, fromId } of received) if (fromId === users.user?.id) sending.notifyComposerEcho(id)
       return known

@@ -6,6 +6,14 @@ export interface SendInfo<T = unknown> {
   message?: T
 }
 
+/** The first frame of a connection. */
+export interface ReadyAuth {
+  token: string
+  client: string
+  /** Id of the installation. */
+  uuid: string
+}
+
 /** Why the server refused a frame. */
 export interface WsMessageError {
   msg?: string
@@ -30,6 +38,10 @@ export interface ReadReceipt {
 export interface AckItem {
   userId: string
   messageId: string
+}
+
+export interface Ack {
+  items: AckItem[]
 }
 
 export interface OtherLogin {

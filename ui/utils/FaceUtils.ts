@@ -5,20 +5,23 @@ import FACE_DEFINITIONS from './faces.json'
 export const FACE_MARK = String.raw`face(\[[^\s\\[\]]+\])`
 
 // Not inlined as data URLs: a message may contain hundreds of faces.
-const pictures = import.meta.glob<string>('../assets/faces/*.svg', {
+const faceModules = import.meta.glob<string>('../assets/faces/*.svg', {
   eager: true,
   query: '?url&no-inline',
   import: 'default',
 })
 
 /** By code, in the order of the face panel. */
-const faces = new Map(
-  FACE_DEFINITIONS.map(({ code, key }, number) => [code, { key, picture: pictures[`../assets/faces/${number}.svg`] }]),
+const FACE_DEFINITION_MAP = new Map(
+  FACE_DEFINITIONS.map(({ code, key }, number) => [
+    code,
+    { key, picture: faceModules[`../assets/faces/${number}.svg`] },
+  ]),
 )
 
 /** The translated name in square brackets, or the code itself if it has none. */
 function getLocalizedFaceText(code: string): string {
-  const key = faces.get(code)?.key
+  const key = FACE_DEFINITION_MAP.get(code)?.key
   if (!key) return code
   const name = hookTranslate(key)
   return name === key ? code : `[${name}]`
@@ -29,8 +32,8 @@ export const nameFaces = (text: string): string =>
   text.replace(new RegExp(FACE_MARK, 'g'), (_, code: string) => getLocalizedFaceText(code))
 
 export const FaceUtils = {
-  alt: [...faces.keys()],
+  alt: [...FACE_DEFINITION_MAP.keys()],
   getLocalizedLabel: getLocalizedFaceText,
   /** The image of a face; undefined for unknown codes. */
-  faceOf: (code: string): string | undefined => faces.get(code)?.picture,
+  faceOf: (code: string): string | undefined => FACE_DEFINITION_MAP.get(code)?.picture,
 }

@@ -1,30 +1,30 @@
-import type { AckItem } from '@/types'
+import type { Ack, AckItem } from '@/types'
 
 const ACK_BATCH_SIZE = 10
 const ACK_INTERVAL = 2000
 
 /** Sends acknowledgements in batches: after ten, or two seconds after the first. */
 export class AckBatch {
-  private items: AckItem[] = []
-  private timer?: ReturnType<typeof setTimeout>
+  private readonly pendingAckSet = new Set<AckItem>()
+  private ackTimer?: ReturnType<typeof setTimeout>
 
-  constructor(private readonly send: (items: AckItem[]) => void) {}
+  constructor(private readonly send: (ack: Ack) => void) {}
 
   add(item: AckItem): void {
-    this.items.push(item)
-    if (this.items.length >= ACK_BATCH_SIZE) this.flush()
-    else this.timer ??= setTimeout(() => this.flush(), ACK_INTERVAL)
+    this.pendingAckSet.add(item)
+    if (this.pendingAckSet.size >= ACK_BATCH_SIZE) this.flush()
+    else this.ackTimer ??= setTimeout(() => this.flush(), ACK_INTERVAL)
   }
 
   clear(): void {
-    clearTimeout(this.timer)
-    this.timer = undefined
-    this.items = []
+    clearTimeout(this.ackTimer)
+    this.ackTimer = undefined
+    this.pendingAckSet.clear()
   }
 
   private flush(): void {
-    const items = this.items
+    const items = [...this.pendingAckSet]
     this.clear()
-    if (items.length > 0) this.send(items)
+    if (items.length > 0) this.send({ items })
   }
 }

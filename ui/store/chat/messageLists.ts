@@ -63,7 +63,7 @@ export function createMessageLists() {
   }
 
   /** Stores messages from the server. Returns for each whether it was known. */
-  function addMessages(messages: readonly Message[], chatId: string): boolean[] {
+  function addToMessageList(messages: readonly Message[], chatId: string): boolean[] {
     const userId = users.user?.id
     // The server has these messages: stop waiting for their echo.
     for (const { id } of messages) clearSendingTimeout(id)
@@ -171,7 +171,7 @@ export function createMessageLists() {
     countUnread,
     addUnreadMessage,
     clearUnreadMessages,
-    addMessages,
+    addToMessageList,
     dropOldest,
     dropBefore,
     addSent,

@@ -63,8 +63,11 @@ export const hasPendingChatUploadFile = (messageId: string): boolean => !!upload
 /** Returns true if this client sends the message or its file: only here it can be shown as failed. */
 export const isSentHere = ({ id, localStatus }: Message): boolean => !!localStatus || !!getPendingChatUpload(id)
 
-/** The state of a message's file; undefined once the server has it. */
-export function missingFileOf(message: Message): 'awaited' | 'uploading' | 'failed' | undefined {
+/** "awaited": another client uploads the file. */
+type ChatMediaUploadUiState = 'awaited' | 'uploading' | 'failed'
+
+/** Returns undefined once the server has the file. */
+export function getChatMediaUploadUiState(message: Message): ChatMediaUploadUiState | undefined {
   if (message.extend?.uploaded !== false) return undefined
   if (!isSentHere(message)) return 'awaited'
   return message.localStatus === 'sending' ? 'uploading' : 'failed'

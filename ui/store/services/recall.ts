@@ -12,7 +12,7 @@ import type { Message } from '@/types'
 import { serverTime } from '@/utils/serverClock'
 import { createUserRecords } from '@/utils/userRecords'
 import { MessageBuilder } from './MessageBuilder'
-import { getPendingChatUpload, missingFileOf } from './pendingUploads'
+import { getChatMediaUploadUiState, getPendingChatUpload } from './pendingUploads'
 import { forgetUnsent } from './unsentMessages'
 
 export const TWO_MINUTES = 120_000
@@ -38,7 +38,7 @@ function isSent({ id, localStatus, extend }: Message): boolean {
 const isInTime = ({ timestamp }: Message): boolean => !!timestamp && serverTime() < timestamp + TWO_MINUTES
 
 /** Nobody else sees a message before its file has arrived. */
-const isWithoutFile = (message: Message): boolean => missingFileOf(message) === 'failed'
+const isWithoutFile = (message: Message): boolean => getChatMediaUploadUiState(message) === 'failed'
 
 /** The server accepts recalls for two minutes. Messages that nobody else has seen can always be recalled. */
 export const canRecall = (message: Message): boolean =>

@@ -42,10 +42,10 @@ export async function handleWsMessageError(
   if (!error.chatId && !error.chatType) return
   markWsStructuredErrorNotified()
   showError(resolveWsMessageErrorMessage(error))
-  takeBack(error)
+  notifyRejected(error)
 }
 
-function takeBack(error: WsMessageError): void {
+function notifyRejected(error: WsMessageError): void {
   const { chatId, messageId } = error
   const refused = error.originalCode ?? (hasCode(error, RECALL_CODES) ? SendCode.BACK : SendCode.MESSAGE)
   const chatStore = useChatStore()

@@ -41,6 +41,12 @@ test('two friends see and hear each other, and can write beside the call', async
     await isTrue(() => hears(peer(client)))
   }
 
+  // The focus is on the call itself, and the composer is visible beside it.
+  await frame(emma).evaluate((drawer: HTMLElement) => drawer.focus())
+  await emma.page.keyboard.type('Beside the call')
+  await emma.page.keyboard.press('Enter')
+  await lilei.page.locator('.message-text').filter({ hasText: 'Beside the call' }).waitFor()
+
   await button(emma, 'Camera Off').click()
   await expect.poll(() => sees(peer(lilei))).toBe(false)
   await isTrue(() => hears(peer(lilei)))

@@ -54,7 +54,7 @@ export function moveFocusToFront(): void {
   if (activeElement instanceof HTMLElement) activeElement.blur()
 }
 
-/** A layer opens with the focus on itself: the user types into its first field at once. */
+/** Call it when a layer gets the focus. If that is on the layer itself, moves it to the first text field. */
 function focusFirstField(layer: Element): void {
   if (!document.activeElement?.matches('[tabindex="-1"]')) return
   const fields = [...layer.querySelectorAll<HTMLElement>(TEXT_FIELDS)]
@@ -63,9 +63,10 @@ function focusFirstField(layer: Element): void {
 
 /** No key reaches a covered field, whichever code focuses it: words would go to a recipient that the user doesn't see. */
 export function keepFocusInFront(): void {
-  document.addEventListener('focusin', async ({ target }) => {
+  document.addEventListener('focusin', async ({ target, relatedTarget }) => {
     const layer = target instanceof HTMLElement && target.closest(LAYERS)
-    const isOpening = layer && !lastFocused.has(layer)
+    const isEntered =
+      layer && (!lastFocused.has(layer) || (relatedTarget instanceof Node && !layer.contains(relatedTarget)))
     if (layer) lastFocused.set(layer, target)
     // A dialog gives the focus back just before it begins to close.
     await nextTick()
@@ -73,6 +74,6 @@ export function keepFocusInFront(): void {
       if (!known.matches(LAYERS) || !isVisible(known)) lastFocused.delete(known)
     }
     moveFocusToFront()
-    if (isOpening) focusFirstField(layer)
+    if (isEntered) focusFirstField(layer)
   })
 }

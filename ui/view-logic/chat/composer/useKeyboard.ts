@@ -6,7 +6,8 @@ import { isCovered } from '@/view-logic/platform/focusInFront'
 import { caretIn, select } from './boxEditing'
 
 const FIELDS = 'input, textarea, select, [contenteditable]'
-const CONTROLS = `${FIELDS}, a, button, video, [role]`
+// Not dialogs: the focus may be on a call beside the chat, while the box is visible.
+const CONTROLS = `${FIELDS}, a, button, video, [role]:not([role=dialog])`
 
 /** Returns true if a key would insert something into a text. */
 const inserts = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean =>

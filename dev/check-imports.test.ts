@@ -25,8 +25,11 @@ it('reports imports against the layer order, between host and pages, and in a cy
     'ui/components/Card.vue': `<script setup lang="ts">\nimport Row from './Row.vue'\n</script>`,
     'ui/components/Row.vue': `<script setup lang="ts">\nimport Card from './Card.vue'\n</script>`,
     'ui/views/Home.vue': '',
+    'dev/rooms.ts': `import type { Member } from './member'`,
+    'dev/member.ts': `import { rooms } from './rooms'`,
   })
   expect(faults.sort()).toEqual([
+    expect.stringMatching(/^dev\/(rooms|member)\.ts:1 closes a circle: /),
     'host/main.ts:2 imports ui/types/index.ts: host may only know host and bridge',
     'ui/api/UserApi.ts:1 imports ui/store/userStore.ts: "api" comes before "store"',
     expect.stringMatching(/^ui\/components\/(Card|Row)\.vue:2 closes a circle: /),

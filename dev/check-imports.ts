@@ -62,7 +62,9 @@ function importsOf(from: string): Import[] {
 }
 
 const imports = new Map(
-  Object.keys(NEIGHBOURS).flatMap((room) => [...sourceFiles(room)].map((file) => [file, importsOf(file)] as const)),
+  [...Object.keys(NEIGHBOURS), 'dev', 'test']
+    .filter((room) => existsSync(join(root, room)))
+    .flatMap((room) => [...sourceFiles(room)].map((file) => [file, importsOf(file)] as const)),
 )
 
 const layerOf = (file: string): number => LAYERS.findIndex(([, files]) => files.test(file))
@@ -71,7 +73,7 @@ const pluginOf = (file: string): string | undefined => /^ui\/plugins\/([^/]+)\//
 
 function brokenRule({ from, to, kind }: Import): string | undefined {
   const [room = '', otherRoom = ''] = [from.split('/')[0], to.split('/')[0]]
-  if (otherRoom === 'node_modules') return undefined
+  if (!(room in NEIGHBOURS) || otherRoom === 'node_modules') return undefined
   if (!NEIGHBOURS[room]?.includes(otherRoom)) return `${room} may only know ${NEIGHBOURS[room]?.join(' and ')}`
   const [plugin, other] = [pluginOf(from), pluginOf(to)]
   if (plugin && other && plugin !== other) return 'plug-ins do not know each other'
@@ -101,7 +103,7 @@ function findBallast(): string[] {
     )
 }
 
-/** Reports each import cycle once, by the import that closes it. */
+/** Reports each import cycle once, by the import that closes it. Types count as well. */
 function findCircles(): string[] {
   const circles: string[] = []
   const done = new Set<string>()
@@ -109,7 +111,7 @@ function findCircles(): string[] {
     if (done.has(file)) return
     for (const { to, line, kind } of imports.get(file) ?? []) {
       const start = [...trail, file].indexOf(to)
-      if (kind !== 'value') continue
+      if (kind === 'later') continue
       if (start < 0) visit(to, [...trail, file])
       else circles.push(`${file}:${line} closes a circle: ${[...trail, file].slice(start).join(' > ')} > ${to}`)
     }

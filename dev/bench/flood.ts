@@ -1,7 +1,7 @@
 import type { Client } from '../../test/Client'
 import type { World } from '../../test/world'
 import { STORAGE_KEYS } from '../../ui/constants/storageKeys'
-import { newId } from '../server/organisation'
+import { newId } from '../server/state/organisation'
 
 export const FLOOD = { messages: 1000, seconds: 10, chats: 3000 }
 

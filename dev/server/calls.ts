@@ -1,7 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { pipeline } from 'node:stream/promises'
 import { deliver } from './delivery'
-import type { AnswerFault } from './faults'
 import { findPage } from './pages'
 import type { Practice } from './practice'
 import {
@@ -16,6 +15,7 @@ import {
   type SignedInCall,
   Stream,
 } from './router'
+import type { AnswerFault } from './state/faults'
 import { readLanguage } from './texts'
 
 const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
@@ -61,7 +61,7 @@ export function answerCalls(practice: Practice, routes: Route[], control: object
     const url = new URL(request.url ?? '/', 'http://server')
     const name = `${request.method} ${url.pathname}`
     if (url.pathname.startsWith('/practice/'))
-      return obey(control, url.pathname.slice(10), await readBody(request), response)
+      return handleControl(control, url.pathname.slice(10), await readBody(request), response)
 
     const fault = practice.faults.answers.take(name) ?? {}
     const raw = await readBody(request, fault.slow, fault.hold === 'call' ? fault.released : undefined)
@@ -94,7 +94,7 @@ function lose(response: ServerResponse) {
 }
 
 /** The control by HTTP: its function's name in the path, the arguments as a JSON list in the body. */
-async function obey(control: object, name: string, raw: Buffer, response: ServerResponse) {
+async function handleControl(control: object, name: string, raw: Buffer, response: ServerResponse) {
   const commands = control as Record<string, (...args: unknown[]) => unknown>
   try {
     if (!Object.hasOwn(commands, name)) throw new Error(`Known commands: ${Object.keys(commands).join(', ')}`)

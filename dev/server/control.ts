@@ -1,16 +1,15 @@
 import { extname } from 'node:path'
 import type { CloudDiskConfig } from '../../ui/plugins/cloud-disk/types'
 import type { Message, Setting, SysConfig } from '../../ui/types'
-import type { Mood } from './doors'
-import type { AnswerFault, EchoFault } from './faults'
-import { findByLogin, newId, newPerson, type Organisation, type Team } from './organisation'
+import type { SocketMode } from './listen'
 import type { Practice } from './practice'
 import type { MediaRooms } from './rooms/MediaRooms'
 import { password } from './seed/people'
-import { befriend } from './services/friends'
 import { sendMail } from './services/mail'
 import { kick } from './services/session'
 import { changeSetting } from './services/settings'
+import type { AnswerFault, EchoFault } from './state/faults'
+import { befriend, findByLogin, newId, newPerson, type Organisation, type Team } from './state/organisation'
 
 const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
 
@@ -24,7 +23,7 @@ interface Flood {
 /** What a developer or a test can make the server do; people are named by their login name. */
 export function createControl(
   practice: Practice,
-  mood: Mood,
+  socketMode: SocketMode,
   { leave, comeBack }: { leave: () => Promise<void>; comeBack: () => Promise<void> },
 ) {
   const { organisation, signIns, captchas, qrCodes, sockets, post, rooms, faults, files } = practice
@@ -73,9 +72,9 @@ export function createControl(
       faults.frames.add(`${loginName} ${frame}`, errorCode, times),
     behave: () => {
       for (const kind of Object.values(faults)) kind.clear()
-      mood.sockets = 'open'
+      socketMode.sockets = 'open'
       sockets.resends = true
-      rooms.mood = 'open'
+      rooms.state = 'open'
     },
 
     /** With a reason the server says goodbye, without one the link is cut. */
@@ -87,8 +86,8 @@ export function createControl(
       for (const connection of socketsOf(loginName)) connection.silent = true
     },
     /** What new sockets meet for some time. */
-    newSockets: (state: Mood['sockets'], time = Number.POSITIVE_INFINITY) => {
-      Object.assign(mood, { sockets: state, until: Date.now() + time })
+    newSockets: (state: SocketMode['sockets'], time = Number.POSITIVE_INFINITY) => {
+      Object.assign(socketMode, { sockets: state, until: Date.now() + time })
     },
     /** Whether clients that come back get what they have missed. */
     resend: (isOn: boolean) => {
@@ -177,8 +176,8 @@ export function createControl(
       for (const member of membersOf(loginName)) member[how]()
     },
     /** What clients meet at the media rooms. One that is gone has lost all who were there. */
-    mediaServer: (state: MediaRooms['mood']) => {
-      rooms.mood = state
+    mediaServer: (state: MediaRooms['state']) => {
+      rooms.state = state
       if (state === 'gone') for (const member of membersOf()) member.cut()
     },
 

@@ -2,16 +2,14 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { setTimeout as pause } from 'node:timers/promises'
 import { gzipSync } from 'node:zlib'
 import type { Reply } from './router'
-
-/** How the body of an answer arrives, when not as it should. */
-export type Way = 'unmeasured' | 'silent' | 'cut' | 'dripping' | 'packed'
+import type { BodyFault } from './state/faults'
 
 /** Sends an answer in one of the ways in which bodies go wrong. */
-export async function deliver(request: IncomingMessage, response: ServerResponse, reply: Reply, way: Way) {
+export async function deliver(request: IncomingMessage, response: ServerResponse, reply: Reply, fault: BodyFault) {
   const body = Buffer.from(reply.body ?? '')
   const half = body.subarray(0, Math.ceil(body.length / 2))
   const { 'Content-Length': _length, ...unmeasured } = reply.headers
-  switch (way) {
+  switch (fault) {
     case 'unmeasured':
       response.writeHead(reply.status, unmeasured).write(half)
       response.end(body.subarray(half.length))
@@ -20,7 +18,7 @@ export async function deliver(request: IncomingMessage, response: ServerResponse
     case 'cut':
       response.writeHead(reply.status, { ...reply.headers, 'Content-Length': body.length }).write(half)
       await pause(100)
-      if (way === 'cut') response.destroy()
+      if (fault === 'cut') response.destroy()
       return
     case 'dripping':
       response.writeHead(reply.status, { ...reply.headers, 'Content-Length': body.length })

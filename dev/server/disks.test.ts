@@ -59,7 +59,7 @@ it('has one disk for each department, and opens a shared folder to whoever has t
   expect(await names(james)).toContain('Sprint')
   expect(await names(emma)).not.toContain('Sprint')
 
-  const share = { targetUserIds: [], expireTime: Date.now() + 1000, allowEdit: false }
+  const share = { targetUserIds: [], expireTime: Date.now() + 60_000, allowEdit: false }
   const key = await lilei?.<string>(`POST folder/${folder?.id}/share`, share)
   const content = await emma?.<CloudDiskShareContent>(`GET share/${key}`)
   expect(content).toMatchObject({ valid: true, currentFolderName: 'Sprint' })

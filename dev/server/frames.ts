@@ -1,7 +1,7 @@
 import type { Message } from '../../ui/types'
 import type { Practice } from './practice'
 import type { FrameRoute } from './router'
-import type { Connection } from './sockets'
+import type { Connection } from './state/sockets'
 import { Refusal } from './texts'
 
 /** Hands each frame of a signed-in client to the service that takes it. */

@@ -1,8 +1,8 @@
 import { createServer } from 'node:http'
 import { answerCalls } from './calls'
 import { createControl } from './control'
-import { type Mood, openAll, openDoors } from './doors'
 import { answerFrames } from './frames'
+import { listen, listenOnAll, type SocketMode } from './listen'
 import { createPractice } from './practice'
 import { password, staff } from './seed/people'
 import { openServices } from './services'
@@ -22,10 +22,10 @@ export async function startServer({ host = 'localhost', httpPort = 8080, wsPort 
   const hosts = host === 'localhost' ? ['127.0.0.1', '::1'] : [host]
   const sitePort = httpPort + 10
   // The outside web application is somebody else's: it stays when the server leaves. So nobody takes the address meanwhile.
-  const closeSite = await openAll(hosts, { [sitePort]: () => createServer(showSite) })
+  const closeSite = await listenOnAll(hosts, { [sitePort]: () => createServer(showSite) })
   const practice = createPractice(`http://${host}:${httpPort}`, `http://${host}:${sitePort}`)
-  const mood: Mood = { sockets: 'open', until: 0 }
-  const control = createControl(practice, mood, {
+  const socketMode: SocketMode = { sockets: 'open', until: 0 }
+  const control = createControl(practice, socketMode, {
     leave: () => close(),
     comeBack: async () => {
       if (!over) close = await open()
@@ -35,11 +35,11 @@ export async function startServer({ host = 'localhost', httpPort = 8080, wsPort 
   const answer = answerCalls(practice, calls, control, pages)
   answerFrames(practice, frames)
   const open = () =>
-    openDoors({
+    listen({
       hosts,
       httpPort,
       wsPort,
-      mood,
+      socketMode,
       answer,
       welcome: (socket, language, silent) => practice.sockets.open(socket, language, silent),
     })

@@ -1,17 +1,18 @@
-import { Disks } from './disks'
-import { createFaults } from './faults'
-import { Journal } from './journal'
-import { Mails } from './mails'
-import type { Organisation } from './organisation'
-import { Post } from './post'
 import { MediaRooms } from './rooms/MediaRooms'
+import { seedDisk } from './seed/disks'
 import { writeMails } from './seed/mails'
 import { seed } from './seed/organisation'
-import { Captchas } from './services/captcha'
-import { QrCodes } from './services/qrcode'
-import { SignIns } from './services/session'
-import { Files } from './services/uploads'
-import { Sockets } from './sockets'
+import { Captchas } from './state/captchas'
+import { Disks } from './state/disks'
+import { createFaults } from './state/faults'
+import { Files } from './state/files'
+import { Journal } from './state/journal'
+import { Mails } from './state/mails'
+import type { Organisation } from './state/organisation'
+import { Post } from './state/post'
+import { QrCodes } from './state/qrCodes'
+import { SignIns } from './state/signIns'
+import { Sockets } from './state/sockets'
 
 /** Everything the services share. */
 export interface Practice {
@@ -44,7 +45,7 @@ export function createPractice(base: string, site: string): Practice {
     site,
     organisation,
     files,
-    disks: new Disks(files, organisation),
+    disks: new Disks(files, organisation, seedDisk),
     mails,
     signIns,
     captchas: new Captchas(),

@@ -1,9 +1,9 @@
 import type { IncomingMessage, OutgoingHttpHeaders, ServerResponse } from 'node:http'
 import { setTimeout as pause } from 'node:timers/promises'
 import type { Message, SaResult } from '../../ui/types'
-import type { Person } from './organisation'
-import type { SignIn } from './services/session'
-import type { Connection } from './sockets'
+import type { Person } from './state/organisation'
+import type { SignIn } from './state/signIns'
+import type { Connection } from './state/sockets'
 import { type Language, Refusal, readLanguage, refusalNumber, refusalText } from './texts'
 
 type ParamNames<Path> = Path extends `${string}:${infer Name}/${infer Rest}`

@@ -3,7 +3,7 @@ import { WebSocket } from 'ws'
 import type { ChatType } from '../../ui/enum'
 import type { Chat, FriendRequest, Group, Message, SaResult, SendInfo, UploadFileInfo, User } from '../../ui/types'
 import { startServer } from './index'
-import { newId } from './organisation'
+import { newId } from './state/organisation'
 
 const host = '127.0.0.13'
 let server: Awaited<ReturnType<typeof startServer>>

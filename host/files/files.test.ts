@@ -26,7 +26,7 @@ const { SAVE_LOCALLY, OPEN_FILE, REVEAL_FILE, RECORD_FOLDER } = IpcChannel
 const USER = '7'
 const NAME = 'shot.png'
 
-const waitFor = (check: () => unknown) => vi.waitFor(check, 4000)
+const waitFor = (check: () => unknown) => vi.waitFor(check)
 
 const asked: string[] = []
 let answer: (response: ServerResponse, id: string) => void

@@ -12,8 +12,13 @@ import {
 } from '@livekit/protocol'
 import type { RTCPeerConnection } from 'werift'
 import type { WebSocket } from 'ws'
-import type { Ticket } from './MediaRooms'
 import { Section, type Track } from './Section'
+
+/** Admits a user to a room. */
+export interface Ticket {
+  room: string
+  userId: string
+}
 
 let count = 0
 const newSid = (prefix: string) => `${prefix}_${(++count).toString(36).padStart(8, '0')}`

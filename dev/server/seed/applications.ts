@@ -1,6 +1,6 @@
 import type { OauthClient } from '../../../ui/plugins/oauth2/types'
 import { landscape } from '../media/landscape'
-import type { Files } from '../services/uploads'
+import type { Files } from '../state/files'
 
 export interface Application extends OauthClient {
   /** What the server says when somebody opens it: 200 lets them through, 411 asks for their consent. */

@@ -1,5 +1,5 @@
 import type { Collect, Message } from '../../../ui/types'
-import { chatIdFor, dateText, newId } from '../organisation'
+import { chatIdFor, dateText, newId } from '../state/organisation'
 
 const COUNT = 60
 const DAY = 86_400_000

@@ -1,5 +1,5 @@
-import type { Disk } from '../disks'
 import { landscape } from '../media/landscape'
+import type { Disk } from '../state/Disk'
 import { documentBody } from './files'
 
 interface Folder {
@@ -55,7 +55,7 @@ const archived = Array.from({ length: 3000 }, (_, place) => {
 })
 
 /** Puts files and folders on a new disk; their owners take turns. */
-export function furnish(disk: Disk, owners: string[]) {
+export function seedDisk(disk: Disk, owners: string[]) {
   const pictures = [0, 1, 2, 3, 4, 5].map((number) => landscape(640, 400, number))
   let count = 0
   const next = () => {

@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import type { Message } from '../../../ui/types'
 import { landscape } from '../media/landscape'
 import { sound } from '../media/sound'
-import type { Files } from '../services/uploads'
+import type { Files } from '../state/files'
 
 export type Piece = Pick<Message, 'messageType' | 'content' | 'extend'>
 

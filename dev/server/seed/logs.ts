@@ -1,5 +1,5 @@
 import type { LoginLog, OperLog } from '../../../ui/types'
-import { dateText } from '../organisation'
+import { dateText } from '../state/organisation'
 import { staff } from './people'
 
 const PER_MONTH = 150

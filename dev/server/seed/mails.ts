@@ -1,8 +1,8 @@
 import type { MailAttachment } from '../../../ui/plugins/tiqmail/types'
-import type { Mails } from '../mails'
 import { landscape } from '../media/landscape'
-import type { Organisation } from '../organisation'
-import type { Files } from '../services/uploads'
+import type { Files } from '../state/files'
+import type { Mails } from '../state/mails'
+import type { Organisation } from '../state/organisation'
 
 interface Draft {
   from: string

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { MEETING_STATUS, type Meeting, type MeetingRecord } from '../../../ui/plugins/meeting/types'
-import type { MeetingFile } from '../services/meetings'
-import type { Files } from '../services/uploads'
+import type { Files } from '../state/files'
+import type { MeetingFile } from '../state/organisation'
 
 const DAY = 24 * 60
 const EVERYBODY = ['emma', 'james', 'zhangwei', 'hanmeimei', 'sofia', 'chenjing', 'wangfang']

@@ -1,6 +1,6 @@
-import type { Files } from '../services/uploads'
+import type { Files } from '../state/files'
+import type { SeedConversation } from './conversations'
 import { fileKit } from './files'
-import type { Talk } from './talks'
 
 const names = [
   '会议纪要.docx',
@@ -18,7 +18,7 @@ const names = [
   'Floor plan.dwg',
   'LICENSE',
 ]
-const places: Talk['in'][] = [
+const places: SeedConversation['in'][] = [
   'sprint',
   ['lilei', 'hanmeimei'],
   'everyone',
@@ -28,7 +28,7 @@ const places: Talk['in'][] = [
 ]
 
 /** Files of the months before, most of them by the other side. */
-export function oldFiles(files: Files, count: number): Talk[] {
+export function oldFiles(files: Files, count: number): SeedConversation[] {
   const { document } = fileKit(files, 'old')
   return Array.from({ length: count }, (_, place) => {
     const chat = places[place % places.length] ?? 'everyone'

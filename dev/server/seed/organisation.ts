@@ -1,16 +1,24 @@
 import type { Message } from '../../../ui/types'
 import { landscape } from '../media/landscape'
-import { chatIdFor, conversationOf, dateText, newId, newPerson, type Organisation, type Person } from '../organisation'
-import { holdsFile } from '../services/chatFiles'
-import { befriend } from '../services/friends'
-import type { Files } from '../services/uploads'
+import type { Files } from '../state/files'
+import {
+  befriend,
+  chatIdFor,
+  conversationOf,
+  dateText,
+  holdsFile,
+  newId,
+  newPerson,
+  type Organisation,
+  type Person,
+} from '../state/organisation'
 import { collects } from './collects'
+import { type Line, pinned, quiet, type SeedConversation, seedConversations } from './conversations'
 import { groups } from './groups'
 import { seedMeetings } from './meetings'
 import { oldFiles } from './oldFiles'
 import { departments, friendRequests, newcomers, password, staff } from './people'
 import { requestHistory } from './requestHistory'
-import { type Line, pinned, quiet, type Talk, talks } from './talks'
 
 /** So many can be looked through by 李雷. */
 const LISTED_FILES = 250
@@ -42,7 +50,7 @@ export function seed(files: Files): Organisation {
   const idOf = (key: string) => people.get(key)?.user.id ?? groupIds.get(key) ?? ''
   const groupIds = fillGroups(organisation, files, idOf)
   organisation.meetings = seedMeetings(files, idOf)
-  const messages = talks(files).flatMap((talk) => write(talk.in, talk.lines, idOf))
+  const messages = seedConversations(files).flatMap(({ in: chat, lines }) => write(chat, lines, idOf))
   for (const message of messages.toSorted((one, other) => (one.timestamp ?? 0) - (other.timestamp ?? 0)))
     file(organisation, message)
   // Of these only the files are left.
@@ -132,11 +140,11 @@ function fillGroups({ teams, invites }: Organisation, files: Files, idOf: IdOf) 
   return ids
 }
 
-const chatIdOf = (talk: Talk['in'], reader: string, idOf: IdOf) =>
+const chatIdOf = (talk: SeedConversation['in'], reader: string, idOf: IdOf) =>
   idOf(typeof talk === 'string' ? talk : talk[0] === reader ? talk[1] : talk[0])
 
 /** The messages of one talk; quotes and bundles hold copies of earlier ones. */
-function write(talk: Talk['in'], lines: Line[], idOf: IdOf) {
+function write(talk: SeedConversation['in'], lines: Line[], idOf: IdOf) {
   const written: Message[] = []
   for (const { from, ago, says, at, quotes, bundles } of lines) {
     const extend = {
@@ -169,7 +177,7 @@ function file({ messages, conversations, teams, people }: Organisation, message:
 }
 
 function listChats(organisation: Organisation, me: Person, loginName: string, idOf: IdOf) {
-  const has = (chats: Talk['in'][] | undefined, id: string) =>
+  const has = (chats: SeedConversation['in'][] | undefined, id: string) =>
     chats?.some((talk) => chatIdOf(talk, loginName, idOf) === id) === true
   const latestFirst = me.inbox.toReversed().flatMap((id) => organisation.messages.get(id) ?? [])
   for (const message of latestFirst) {

@@ -1,5 +1,5 @@
 import type { FriendRequestLog } from '../../../ui/types'
-import { dateText, newId } from '../organisation'
+import { dateText, newId } from '../state/organisation'
 
 const HOUR_MS = 3_600_000
 

@@ -1,5 +1,5 @@
 import type { SensitiveWordHit } from '../../../ui/types'
-import { dateText } from '../organisation'
+import { dateText } from '../state/organisation'
 
 const kinds = ['内部', '绝密', '免费', '高额', '代开', '刷单', '非法', '境外', '匿名', '假冒', 'secret ']
 const things = ['报价', '合同', '返利', '贷款', '发票', '账号', '转账', '彩票', '名单', 'offer']

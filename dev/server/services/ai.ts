@@ -1,8 +1,8 @@
 import { setTimeout as pause } from 'node:timers/promises'
 import { type AiConfig, type AiMessage, type AiProvider, AiRole, type AiSession } from '../../../ui/plugins/ai/types'
-import { dateText, newId, type Person } from '../organisation'
 import { json, on, Stream } from '../router'
 import { type Script, scriptFor } from '../seed/answers'
+import { dateText, newId, type Person } from '../state/organisation'
 import { Refusal } from '../texts'
 
 const BASE = '/tiq/plugin/ai'

@@ -1,12 +1,9 @@
 import type { FileStore } from '../../../ui/plugins/files/types'
 import type { Message } from '../../../ui/types'
 import { cutPage } from '../cutPage'
-import type { Person } from '../organisation'
 import type { Practice } from '../practice'
 import { on } from '../router'
-
-export const holdsFile = ({ messageType, extend }: Message) =>
-  ['file', 'image', 'video'].includes(messageType) && extend?.url !== undefined && extend.uploaded !== false
+import { holdsFile, type Person } from '../state/organisation'
 
 const entryOf = ({ id, fromId, chatId, chatType, timestamp = 0, extend = {} }: Message): FileStore => ({
   id,

@@ -1,8 +1,8 @@
 import type { Chat } from '../../../ui/types'
-import type { Organisation, Person } from '../organisation'
-import { conversationOf } from '../organisation'
 import type { Practice } from '../practice'
 import { on } from '../router'
+import type { Organisation, Person } from '../state/organisation'
+import { conversationOf } from '../state/organisation'
 import { Refusal } from '../texts'
 
 const unreadIn = ({ conversations, messages }: Organisation, me: Person, chat: Chat) => {

@@ -1,11 +1,11 @@
 import type { CloudDiskFileItem } from '../../../ui/plugins/cloud-disk/types'
 import { formatFileSize } from '../../../ui/utils/formatFileSize'
-import { mayRead, mayWrite } from '../diskRights'
-import { B } from '../disks'
 import type { Practice } from '../practice'
 import { on } from '../router'
 import { Refusal } from '../texts'
 import { readFile } from './uploads'
+
+export const CLOUD_DISK = '/tiq/plugin/cloudDisk'
 
 function sort(files: CloudDiskFileItem[], query: URLSearchParams) {
   const byName = query.get('sortBy') === 'name'
@@ -16,25 +16,25 @@ function sort(files: CloudDiskFileItem[], query: URLSearchParams) {
 }
 
 export const cloudDisk = ({ disks }: Practice) => [
-  on(`GET ${B}/config`, () => disks.config),
+  on(`GET ${CLOUD_DISK}/config`, () => disks.config),
 
-  on(`GET ${B}/:disk/files`, ({ me, params, query }) =>
+  on(`GET ${CLOUD_DISK}/:disk/files`, ({ me, params, query }) =>
     sort(disks.look(me, query.get('folderId') ?? '', params.disk).files, query),
   ),
-  on(`GET ${B}/:disk/search`, ({ me, params, query }) => {
+  on(`GET ${CLOUD_DISK}/:disk/search`, ({ me, params, query }) => {
     const word = query.get('keyword')?.toLowerCase() ?? ''
     if (word.length < 2) throw new Refusal('PARAM_INVALID')
     const disk = disks.of(me, params.disk)
     const found = [...disk.files.values()].filter(
-      ({ fileName, folderId }) => fileName.toLowerCase().includes(word) && mayRead(disk, me.user.id, folderId),
+      ({ fileName, folderId }) => fileName.toLowerCase().includes(word) && disk.mayRead(me.user.id, folderId),
     )
     return sort(found, query)
   }),
   on(
-    `GET ${B}/:disk/folders`,
+    `GET ${CLOUD_DISK}/:disk/folders`,
     ({ me, params, query }) => disks.look(me, query.get('parentId') ?? '', params.disk).folders,
   ),
-  on(`GET ${B}/:disk/usage`, ({ me, params }) => {
+  on(`GET ${CLOUD_DISK}/:disk/usage`, ({ me, params }) => {
     const { files, diskType } = disks.of(me, params.disk)
     const used = [...files.values()].reduce((sum, { fileSize }) => sum + fileSize, 0)
     const total = (disks.config[`${diskType}StorageLimit`] || 1024) * 1024 * 1024
@@ -45,38 +45,38 @@ export const cloudDisk = ({ disks }: Practice) => [
     }
   }),
 
-  on(`GET ${B}/folder/:id/fullPath`, ({ me, params }) => disks.look(me, params.id, '').path),
-  on(`GET ${B}/folder/:id/isEmpty`, ({ me, params }) => disks.holding(me, params.id).isEmpty(params.id)),
-  on(`GET ${B}/folder/entryExists`, ({ me, query }) =>
+  on(`GET ${CLOUD_DISK}/folder/:id/fullPath`, ({ me, params }) => disks.look(me, params.id, '').path),
+  on(`GET ${CLOUD_DISK}/folder/:id/isEmpty`, ({ me, params }) => disks.holding(me, params.id).isEmpty(params.id)),
+  on(`GET ${CLOUD_DISK}/folder/entryExists`, ({ me, query }) =>
     disks
       .of(me, query.get('teamDisk') ? 'team' : 'personal')
       .has(query.get('fileName') ?? '', query.get('folderId') ?? ''),
   ),
 
-  on(`POST ${B}/:disk/upload`, async (call) => {
+  on(`POST ${CLOUD_DISK}/:disk/upload`, async (call) => {
     const { fileName, body, form } = await readFile(call)
     const disk = disks.of(call.me, call.params.disk)
     const folderId = String(form.get('folderId') ?? '')
-    if (!mayWrite(disk, call.me.user.id, folderId)) throw new Refusal('FORBIDDEN')
+    if (!disk.mayWrite(call.me.user.id, folderId)) throw new Refusal('FORBIDDEN')
     for (const old of disk.filesIn(folderId)) if (old.fileName === fileName) disk.files.delete(old.id)
     return disk.addFile(call.me.user.id, fileName, folderId, body)
   }),
-  on(`POST ${B}/:disk/folder`, ({ me, params, body }) => {
+  on(`POST ${CLOUD_DISK}/:disk/folder`, ({ me, params, body }) => {
     const { folderName, parentId } = body as { folderName: string; parentId: string }
     const disk = disks.of(me, params.disk)
     if (!folderName?.trim()) throw new Refusal('PARAM_INVALID')
-    if (!mayWrite(disk, me.user.id, parentId)) throw new Refusal('FORBIDDEN')
+    if (!disk.mayWrite(me.user.id, parentId)) throw new Refusal('FORBIDDEN')
     if (disk.has(folderName, parentId)) throw new Refusal('ENTRY_EXISTS')
     return disk.addFolder(me.user.id, folderName, parentId)
   }),
 
-  on(`DELETE ${B}/:disk/folder/:id`, ({ me, params }) => {
+  on(`DELETE ${CLOUD_DISK}/:disk/folder/:id`, ({ me, params }) => {
     const disk = disks.of(me, params.disk)
     if (!disk.isEmpty(params.id)) throw new Refusal('FOLDER_NOT_EMPTY')
     return disk.remove(params.id, me.user.id)
   }),
-  on(`DELETE ${B}/file/:id`, ({ me, params }) => disks.holding(me, params.id).remove(params.id, me.user.id)),
-  on(`DELETE ${B}/files`, ({ me, body }) => {
+  on(`DELETE ${CLOUD_DISK}/file/:id`, ({ me, params }) => disks.holding(me, params.id).remove(params.id, me.user.id)),
+  on(`DELETE ${CLOUD_DISK}/files`, ({ me, body }) => {
     const { fileIds } = body as { fileIds: string[] }
     return fileIds.filter((id) => disks.holding(me, id).remove(id, me.user.id)).length
   }),

@@ -1,8 +1,9 @@
 import type { CloudDiskRecycleBatch, CloudDiskRecycleEntry } from '../../../ui/plugins/cloud-disk/types'
-import { B, type Deleted, homeOf } from '../disks'
-import { findPerson } from '../organisation'
 import type { Practice } from '../practice'
 import { on } from '../router'
+import { type Deleted, homeOf } from '../state/Disk'
+import { findPerson } from '../state/organisation'
+import { CLOUD_DISK } from './cloudDisk'
 
 const idsOf = (body: unknown) => {
   const { fileIds = [], folderIds = [] } = body as CloudDiskRecycleBatch
@@ -19,17 +20,19 @@ export const cloudDiskBin = ({ disks, organisation }: Practice) => {
   }
 
   return [
-    on(`GET ${B}/:disk/recycle`, ({ me, params, query }) => {
+    on(`GET ${CLOUD_DISK}/:disk/recycle`, ({ me, params, query }) => {
       const { bin } = disks.of(me, params.disk)
       const [number, size] = [Number(query.get('page')), Number(query.get('size')) || 20]
       const page = bin.slice(number * size, (number + 1) * size)
       return { content: page.map(recordOf), number, size, totalElements: bin.length }
     }),
-    on(`POST ${B}/:disk/recycle/restore`, ({ me, params, body }) => disks.of(me, params.disk).restore(idsOf(body))),
+    on(`POST ${CLOUD_DISK}/:disk/recycle/restore`, ({ me, params, body }) =>
+      disks.of(me, params.disk).restore(idsOf(body)),
+    ),
     on(
-      `DELETE ${B}/:disk/recycle/permanent`,
+      `DELETE ${CLOUD_DISK}/:disk/recycle/permanent`,
       ({ me, params, body }) => disks.of(me, params.disk).takeOut(idsOf(body)).length,
     ),
-    on(`DELETE ${B}/:disk/recycle/empty`, ({ me, params }) => disks.of(me, params.disk).bin.splice(0).length),
+    on(`DELETE ${CLOUD_DISK}/:disk/recycle/empty`, ({ me, params }) => disks.of(me, params.disk).bin.splice(0).length),
   ]
 }

@@ -1,10 +1,9 @@
 import type { CloudDiskPermissionForm, CloudDiskShareContent } from '../../../ui/plugins/cloud-disk/types'
-import { mayGrant } from '../diskRights'
-import { B } from '../disks'
-import { newId } from '../organisation'
 import type { Practice } from '../practice'
 import { on } from '../router'
+import { newId } from '../state/organisation'
 import { Refusal } from '../texts'
+import { CLOUD_DISK } from './cloudDisk'
 
 interface ShareBody {
   targetUserIds: string[]
@@ -13,7 +12,7 @@ interface ShareBody {
 }
 
 export const cloudDiskSharing = ({ disks }: Practice) => [
-  on(`POST ${B}/folder/:id/share`, ({ me, params, body }) => {
+  on(`POST ${CLOUD_DISK}/folder/:id/share`, ({ me, params, body }) => {
     const { disk } = disks.look(me, params.id, '')
     if (disk !== disks.holding(me, params.id)) throw new Refusal('FORBIDDEN')
     const { targetUserIds, expireTime, allowEdit } = body as ShareBody
@@ -22,7 +21,7 @@ export const cloudDiskSharing = ({ disks }: Practice) => [
     return key
   }),
   // Whoever has the key may look, also when a card was sent on.
-  on(`GET ${B}/share/:key`, ({ params, query }): CloudDiskShareContent => {
+  on(`GET ${CLOUD_DISK}/share/:key`, ({ params, query }): CloudDiskShareContent => {
     const share = disks.shares.get(params.key)
     if (!share?.disk.folders.has(share.folderId) || share.expireTime < Date.now()) return { valid: false }
     const { folders, files, path } = disks.lookThrough(share, query.get('folderId') ?? share.folderId)
@@ -30,16 +29,16 @@ export const cloudDiskSharing = ({ disks }: Practice) => [
     return { valid: true, folders, files, allowEdit, expireTime, currentFolderName: path.at(-1)?.folderName }
   }),
 
-  on(`PUT ${B}/team/folder/:id/permission`, ({ me, params, body }) => {
+  on(`PUT ${CLOUD_DISK}/team/folder/:id/permission`, ({ me, params, body }) => {
     const disk = disks.of(me, 'team')
     const folder = disk.folders.get(params.id)
     if (!folder) throw new Refusal('NOT_FOUND')
-    if (!mayGrant(disk, me.user.id, folder)) throw new Refusal('FORBIDDEN')
+    if (!disk.mayGrant(me.user.id, folder)) throw new Refusal('FORBIDDEN')
     const { readAll, readUserIds, writeAll, writeUserIds } = body as Partial<CloudDiskPermissionForm>
     return disk.put({ ...folder, readAll, readUserIds, writeAll, writeUserIds })
   }),
-  on(`GET ${B}/team/admins`, ({ me }) => disks.of(me, 'team').admins),
-  on(`PUT ${B}/team/admins`, ({ me, body }) => {
+  on(`GET ${CLOUD_DISK}/team/admins`, ({ me }) => disks.of(me, 'team').admins),
+  on(`PUT ${CLOUD_DISK}/team/admins`, ({ me, body }) => {
     const { admins } = disks.of(me, 'team')
     if (admins.masterId !== me.user.id) throw new Refusal('FORBIDDEN')
     admins.adminUserIds = (body as typeof admins).adminUserIds

@@ -1,7 +1,7 @@
 import type { Collect } from '../../../ui/types'
 import { cutPage } from '../cutPage'
-import { dateText, newId, type Person } from '../organisation'
 import { on } from '../router'
+import { dateText, newId, type Person } from '../state/organisation'
 import { Refusal } from '../texts'
 
 function matches({ messageType, content, sourceMessageId }: Collect, query: URLSearchParams) {

@@ -1,6 +1,6 @@
-import type { Person } from '../organisation'
 import type { Practice } from '../practice'
 import { on, openTo } from '../router'
+import type { Person } from '../state/organisation'
 import { Refusal } from '../texts'
 
 export function demand({ permissions }: Person, permission: string) {

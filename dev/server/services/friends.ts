@@ -1,15 +1,10 @@
 import type { FriendRequest, FriendRequestLog } from '../../../ui/types'
 import { cutPage } from '../cutPage'
-import { dateText, findPerson, newId, type Organisation, type Person } from '../organisation'
 import type { Practice } from '../practice'
 import { on } from '../router'
+import { befriend, dateText, findPerson, newId, type Organisation, type Person } from '../state/organisation'
 import { Refusal } from '../texts'
 import { seenBy } from './users'
-
-export function befriend(one: Person, other: Person) {
-  one.friends.add(other.user.id)
-  other.friends.add(one.user.id)
-}
 
 const log = (
   organisation: Organisation,

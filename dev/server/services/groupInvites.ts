@@ -1,7 +1,7 @@
 import type { GroupInvite } from '../../../ui/types'
-import type { Person } from '../organisation'
 import type { Practice } from '../practice'
 import { on } from '../router'
+import type { Person } from '../state/organisation'
 import { Refusal } from '../texts'
 
 export const groupInvites = ({ organisation, sockets }: Practice) => {

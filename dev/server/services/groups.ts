@@ -1,7 +1,7 @@
 import type { Group } from '../../../ui/types'
-import { dateText, findPerson, findTeam, newId, type Person, type Team } from '../organisation'
 import type { Practice } from '../practice'
 import { on } from '../router'
+import { dateText, findPerson, findTeam, newId, type Person, type Team } from '../state/organisation'
 import { Refusal } from '../texts'
 import { seenBy } from './users'
 

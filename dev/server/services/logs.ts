@@ -1,7 +1,7 @@
 import { cutPage } from '../cutPage'
-import { dateText } from '../organisation'
 import { on } from '../router'
 import { loginLogs, operLogs } from '../seed/logs'
+import { dateText } from '../state/organisation'
 import { demand } from './config'
 
 type Log = (typeof loginLogs)[number] | (typeof operLogs)[number]

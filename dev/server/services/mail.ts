@@ -1,8 +1,8 @@
 import type { MailBox } from '../../../ui/plugins/tiqmail/types'
-import { type Letter, mailPage } from '../mails'
-import type { Person } from '../organisation'
 import type { Practice } from '../practice'
 import { on } from '../router'
+import { type Letter, mailPage } from '../state/mails'
+import type { Person } from '../state/organisation'
 
 const BASE = '/tiq/plugin/tiqmail'
 const BOXES = ['inbox', 'outbox', 'drafts'] satisfies MailBox[]

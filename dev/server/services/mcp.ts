@@ -1,8 +1,8 @@
 import { randomBytes } from 'node:crypto'
 import type { McpClient, McpClientBody, McpClientMeta } from '../../../ui/types'
-import { dateText, newId, type Person } from '../organisation'
 import type { Practice } from '../practice'
 import { on } from '../router'
+import { dateText, newId, type Person } from '../state/organisation'
 import { Refusal } from '../texts'
 
 const BASE = '/tiq/plugin/mcp/client'

@@ -4,25 +4,15 @@ import {
   type Meeting,
   type MeetingCreateParam,
   type MeetingMessage,
-  type MeetingRecord,
   SendCodeMeeting,
 } from '../../../ui/plugins/meeting/types'
 import { cutPage } from '../cutPage'
-import { findPerson, newId, type Organisation, type Person } from '../organisation'
 import type { Practice } from '../practice'
 import { on, onFrame } from '../router'
 import { recordedFilm } from '../seed/meetings'
+import { findPerson, type MeetingFile, newId, type Organisation, type Person } from '../state/organisation'
 import { Refusal } from '../texts'
 import { seenBy } from './users'
-
-/** A meeting with all that came of it. */
-export interface MeetingFile {
-  meeting: Meeting
-  talk: MeetingMessage[]
-  records: MeetingRecord[]
-  /** Those that run, by the job that stops them. */
-  recordings: Map<string, MeetingRecord>
-}
 
 /** Whether two days lie in one day, week or month; weeks begin on Monday, not on Sunday. */
 const ranges: Record<string, (one: Dayjs, other: Dayjs) => boolean> = {

@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto'
 import type { OauthClient } from '../../../ui/plugins/oauth2/types'
-import { newId } from '../organisation'
 import type { Practice } from '../practice'
 import { json, on } from '../router'
 import { type Application, applications } from '../seed/applications'
+import { newId } from '../state/organisation'
 import { Refusal } from '../texts'
 import { demand } from './config'
 

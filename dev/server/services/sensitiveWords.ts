@@ -1,9 +1,9 @@
 import type { Message, SensitiveWordHit } from '../../../ui/types'
 import { cutPage } from '../cutPage'
-import { dateText, newId } from '../organisation'
 import type { Practice } from '../practice'
 import { on } from '../router'
 import { oldHits, words as seeded } from '../seed/sensitiveWords'
+import { dateText, newId } from '../state/organisation'
 import { Refusal } from '../texts'
 import { demand } from './config'
 

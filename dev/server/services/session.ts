@@ -1,70 +1,8 @@
-import { randomUUID } from 'node:crypto'
-import type { DeviceSession } from '../../../ui/types'
-import { findByLogin, newPerson, type Person } from '../organisation'
 import type { Practice } from '../practice'
 import { on, onFrame, openTo } from '../router'
+import { findByLogin, newPerson, type Person } from '../state/organisation'
+import type { Device, SignIn } from '../state/signIns'
 import { Refusal, readLanguage } from '../texts'
-
-/** One signed-in device. */
-export interface SignIn extends DeviceSession {
-  token: string
-  person: Person
-  /** The installation that said "ready" under this sign-in. */
-  uuid?: string
-  ended?: boolean
-}
-
-interface Device {
-  deviceId?: string
-  clientName?: string
-  channel?: string
-  loginType?: string
-  clientIp?: string
-}
-
-export class SignIns {
-  private byToken = new Map<string, SignIn>()
-  /** Tokens that another device has ended, with its name. */
-  private kicked = new Map<string, string>()
-
-  add(person: Person, { deviceId = randomUUID(), channel = 'pc', loginType = 'password', ...device }: Device = {}) {
-    for (const earlier of this.of(person)) if (earlier.deviceId === deviceId) this.end(earlier.token)
-    const signIn: SignIn = {
-      token: randomUUID(),
-      person,
-      deviceId,
-      channel,
-      loginType,
-      ...device,
-      lastActiveAt: Date.now(),
-    }
-    this.byToken.set(signIn.token, signIn)
-    return signIn
-  }
-
-  of = (person: Person) => [...this.byToken.values()].filter((signIn) => signIn.person === person)
-
-  find(token: string | string[] | undefined) {
-    const signIn = this.byToken.get(String(token))
-    if (signIn) signIn.lastActiveAt = Date.now()
-    return signIn
-  }
-
-  /** The sign-in behind a token, or the refusal that ends it at the client. */
-  require(token: string | string[] | undefined) {
-    const kickedByDevice = this.kicked.get(String(token))
-    const signIn = this.find(token)
-    if (!signIn) throw new Refusal('UNAUTHORIZED', kickedByDevice ? { kickedByDevice } : {})
-    return signIn
-  }
-
-  end(token: string, kickedByDevice?: string) {
-    const signIn = this.byToken.get(token)
-    if (signIn) signIn.ended = true
-    this.byToken.delete(token)
-    if (kickedByDevice) this.kicked.set(token, kickedByDevice)
-  }
-}
 
 /** Signs a device out from afar: its socket hears of it, its next call is refused. */
 export function kick({ signIns, sockets }: Practice, person: Person, deviceId: string, by?: SignIn) {

@@ -1,7 +1,7 @@
 import type { Setting } from '../../../ui/types'
-import { findPerson, type Person } from '../organisation'
 import type { Practice } from '../practice'
 import { on } from '../router'
+import { findPerson, type Person } from '../state/organisation'
 import { Refusal } from '../texts'
 
 export function changeSetting({ user, setting }: Person, change: Partial<Setting>) {

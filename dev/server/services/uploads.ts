@@ -4,65 +4,13 @@ import { extname } from 'node:path'
 import type { UploadFileInfo } from '../../../ui/types'
 import type { Practice } from '../practice'
 import { type Call, on, openTo, Reply } from '../router'
+import type { StoredFile } from '../state/files'
 import { Refusal } from '../texts'
 
 const messageSound = new URL('../../../ui/public/static/Message.mp3', import.meta.url)
 
-interface Stored {
-  type: string
-  /** Generated pictures are drawn when first asked for. */
-  body: () => Buffer
-}
-
-const types: Record<string, string> = {
-  png: 'image/png',
-  jpg: 'image/jpeg',
-  jpeg: 'image/jpeg',
-  gif: 'image/gif',
-  bmp: 'image/bmp',
-  webp: 'image/webp',
-  mp4: 'video/mp4',
-  webm: 'video/webm',
-  wav: 'audio/wav',
-  pdf: 'application/pdf',
-  txt: 'text/plain; charset=utf-8',
-}
-
-export class Files {
-  private stored = new Map<string, Stored>()
-
-  /** Announced files that may still be on their way: names by hash. */
-  readonly expected = new Map<string, string>()
-
-  constructor(private base: string) {}
-
-  address = (name: string) => `${this.base}/files/${name}`
-
-  store(name: string, body: Buffer | (() => Buffer)) {
-    const type = types[extname(name).slice(1).toLowerCase()] ?? 'application/octet-stream'
-    this.stored.set(name, { type, body: typeof body === 'function' ? once(body) : () => body })
-    return this.address(name)
-  }
-
-  expect(hash: string, ending: string) {
-    const name = ending ? `${hash}.${ending}` : hash
-    this.expected.set(hash, name)
-    return this.address(name)
-  }
-
-  find = (name: string) => this.stored.get(name)
-}
-
-function once(make: () => Buffer) {
-  let made: Buffer | undefined
-  return () => {
-    made ??= make()
-    return made
-  }
-}
-
 /** The file, or the piece of it that a player asks for. */
-function fileReply({ request }: Call, { type, body }: Stored) {
+function fileReply({ request }: Call, { type, body }: StoredFile) {
   const bytes = body()
   const headers = { 'Content-Type': type, 'Accept-Ranges': 'bytes' }
   const [, from, to] = /^bytes=(\d*)-(\d*)$/.exec(request.headers.range ?? '') ?? []

@@ -1,4 +1,5 @@
-import type { Way } from './delivery'
+/** How the body of a response arrives, if not as it should. */
+export type BodyFault = 'unmeasured' | 'silent' | 'cut' | 'dripping' | 'packed'
 
 /** What can go wrong with the answer to a call. */
 export interface AnswerFault {
@@ -21,7 +22,7 @@ export interface AnswerFault {
   /** Sends the caller on to another address. */
   redirect?: string
   /** The answer's body has no length, stops halfway and stays silent, is cut there, comes by single bytes or packed. */
-  body?: Way
+  body?: BodyFault
 }
 
 /** What can go wrong with the echo of a sent message. */

@@ -1,9 +1,9 @@
-import type { Chat, Message, ReadReceipt } from '../../ui/types'
+import type { Chat, Message, ReadReceipt } from '../../../ui/types'
+import { Refusal } from '../texts'
 import type { createFaults } from './faults'
+import type { Files } from './files'
 import { conversationOf, type Organisation, type Person } from './organisation'
-import type { Files } from './services/uploads'
 import type { Sockets } from './sockets'
-import { Refusal } from './texts'
 
 const recallTime = 120_000
 const longestText = 5000

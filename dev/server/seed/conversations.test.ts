@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest'
 import faces from '../../../ui/utils/faces.json'
-import { Files } from '../services/uploads'
-import { talks } from './talks'
+import { Files } from '../state/files'
+import { seedConversations } from './conversations'
 
 it('lets people send only faces that exist', () => {
-  const sent = JSON.stringify(talks(new Files(''))).match(/(?<=face)\[[^\]]+\]/g)
+  const sent = JSON.stringify(seedConversations(new Files(''))).match(/(?<=face)\[[^\]]+\]/g)
   expect(faces.map(({ code }) => code)).toEqual(expect.arrayContaining(sent ?? ['some face']))
 })

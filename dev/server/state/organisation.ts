@@ -1,3 +1,4 @@
+import type { Meeting, MeetingMessage, MeetingRecord } from '../../../ui/plugins/meeting/types'
 import type {
   Chat,
   Collect,
@@ -10,9 +11,8 @@ import type {
   Setting,
   SysConfig,
   User,
-} from '../../ui/types'
-import type { MeetingFile } from './services/meetings'
-import { Refusal } from './texts'
+} from '../../../ui/types'
+import { Refusal } from '../texts'
 
 export interface Person {
   user: User & { loginName: string }
@@ -41,6 +41,15 @@ export interface Team {
   members: Set<string>
   muted: Set<string>
   nicknames: Map<string, string>
+}
+
+/** A meeting with all that came of it. */
+export interface MeetingFile {
+  meeting: Meeting
+  talk: MeetingMessage[]
+  records: MeetingRecord[]
+  /** Those that run, by the job that stops them. */
+  recordings: Map<string, MeetingRecord>
 }
 
 export interface Organisation {
@@ -123,6 +132,14 @@ export function findTeam(organisation: Organisation, id: string, memberId: strin
   if (!team.members.has(memberId)) throw new Refusal('GROUP_MEMBER_NOT_FOUND')
   return team
 }
+
+export function befriend(one: Person, other: Person) {
+  one.friends.add(other.user.id)
+  other.friends.add(one.user.id)
+}
+
+export const holdsFile = ({ messageType, extend }: Message) =>
+  ['file', 'image', 'video'].includes(messageType) && extend?.url !== undefined && extend.uploaded !== false
 
 export const conversationOf = (message: Pick<Message, 'chatType' | 'chatId' | 'fromId'>) =>
   message.chatType === 'group' ? `group ${message.chatId}` : [message.chatId, message.fromId].sort().join(' ')

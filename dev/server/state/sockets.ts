@@ -1,9 +1,9 @@
 import type { WebSocket } from 'ws'
-import type { Message, ReadyAuth, WsMessageError } from '../../ui/types'
+import type { Message, ReadyAuth, WsMessageError } from '../../../ui/types'
+import { type Language, readLanguage, refusalText } from '../texts'
 import type { Journal } from './journal'
 import { chatIdFor, type Organisation, type Person } from './organisation'
-import type { SignIn, SignIns } from './services/session'
-import { type Language, readLanguage, refusalText } from './texts'
+import type { SignIn, SignIns } from './signIns'
 
 const HAND_OVER_MS = 200
 

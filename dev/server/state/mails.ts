@@ -1,7 +1,7 @@
-import type { Mail, MailAttachment, MailBox } from '../../ui/plugins/tiqmail/types'
-import { cutPage } from './cutPage'
+import type { Mail, MailAttachment, MailBox } from '../../../ui/plugins/tiqmail/types'
+import { cutPage } from '../cutPage'
+import { Refusal } from '../texts'
 import { dateText, findPerson, newId, type Organisation, type Person } from './organisation'
-import { Refusal } from './texts'
 
 /** One person's copy of a mail. Each copy has an id of its own. */
 interface Copy {

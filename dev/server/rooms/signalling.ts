@@ -9,10 +9,9 @@ import {
   WrappedJoinRequest_Compression,
 } from '@livekit/protocol'
 import { WebSocketServer } from 'ws'
-import { listen } from '../doors'
+import { listenOn } from '../listen'
 import { openConnection, startAddressServer } from './connection'
-import type { MediaRooms } from './MediaRooms'
-import { Member } from './Member'
+import { Member, type Ticket } from './Member'
 
 const queryOf = ({ url = '/' }: IncomingMessage) => new URL(url, 'http://rooms').searchParams
 
@@ -27,12 +26,18 @@ function readJoinRequest(query: URLSearchParams) {
 const enterAnew = () =>
   new SignalResponse({ message: { case: 'leave', value: { action: LeaveRequest_Action.RECONNECT } } }).toBinary()
 
-/** Where the clients' media library comes in, on a free port. */
-export async function openDoor(host: string, rooms: MediaRooms) {
+interface Rooms {
+  state: 'open' | 'silent' | 'gone'
+  members: Set<Member>
+  findTicket: (token: string | null) => Ticket | undefined
+}
+
+/** The WebSocket server that the clients' media library connects to, on a free port. */
+export async function startSignalling(host: string, rooms: Rooms) {
   const addressServer = await startAddressServer()
   // Whoever was refused asks here for the reason.
   const http = createServer((request, response) => {
-    if (rooms.mood !== 'open') return request.destroy()
+    if (rooms.state !== 'open') return request.destroy()
     const isAdmitted = rooms.findTicket(queryOf(request).get('access_token'))
     response.writeHead(isAdmitted ? 200 : 401, { 'Access-Control-Allow-Origin': '*' }).end()
   })
@@ -41,17 +46,17 @@ export async function openDoor(host: string, rooms: MediaRooms) {
     socket.on('error', () => socket.destroy())
     const query = queryOf(request)
     const ticket = rooms.findTicket(query.get('access_token'))
-    if (rooms.mood === 'gone') return socket.destroy()
+    if (rooms.state === 'gone') return socket.destroy()
     if (!ticket) return socket.end('HTTP/1.1 401 Unauthorized\r\n\r\n')
     upgrades.handleUpgrade(request, socket, head, (client) => {
-      if (rooms.mood === 'silent') return
+      if (rooms.state === 'silent') return
       const { reconnect, publisherOffer } = readJoinRequest(query)
       // A lost session is not resumed: the client enters anew by itself.
       if (reconnect) return client.send(enterAnew())
       new Member(ticket, rooms.members, client, openConnection(addressServer)).enter(publisherOffer)
     })
   })
-  await listen(http, host, 0)
+  await listenOn(http, host, 0)
   const { port } = http.address() as AddressInfo
   return {
     address: `ws://${host}:${port}`,

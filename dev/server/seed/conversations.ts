@@ -1,4 +1,4 @@
-import type { Files } from '../services/uploads'
+import type { Files } from '../state/files'
 import { fileKit, type Piece } from './files'
 
 export interface Line {
@@ -14,7 +14,7 @@ export interface Line {
   bundles?: number
 }
 
-export interface Talk {
+export interface SeedConversation {
   /** A group's key, or the login names of two people. */
   in: string | [string, string]
   lines: Line[]
@@ -52,7 +52,7 @@ function smallTalk(people: string[], pictures: Piece[]): Line[] {
   }))
 }
 
-export function talks(files: Files): Talk[] {
+export function seedConversations(files: Files): SeedConversation[] {
   const { picture, document, voice, film } = fileKit(files)
   return [
     {
@@ -163,5 +163,8 @@ export function talks(files: Files): Talk[] {
 }
 
 /** Pinned and silenced chats, by login name. */
-export const pinned: Record<string, Talk['in'][]> = { lilei: ['sprint'], emma: [['lilei', 'emma']] }
-export const quiet: Record<string, Talk['in'][]> = { lilei: ['hiking', ['lilei', 'build']], james: ['everyone'] }
+export const pinned: Record<string, SeedConversation['in'][]> = { lilei: ['sprint'], emma: [['lilei', 'emma']] }
+export const quiet: Record<string, SeedConversation['in'][]> = {
+  lilei: ['hiking', ['lilei', 'build']],
+  james: ['everyone'],
+}

@@ -3,22 +3,22 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import { type WebSocket, WebSocketServer } from 'ws'
 
 /** What happens to new sockets: turned away, never answered, or opened and then silent. */
-export interface Mood {
+export interface SocketMode {
   sockets: 'open' | 'refused' | 'unanswered' | 'silent'
   until: number
 }
 
-interface Doors {
+interface Options {
   hosts: string[]
   httpPort: number
   wsPort: number
-  mood: Mood
+  socketMode: SocketMode
   answer: (request: IncomingMessage, response: ServerResponse) => void
   welcome: (socket: WebSocket, language: string | null, silent: boolean) => void
 }
 
 /** Opens both ports on every address; the result closes them again, with all that came through them. */
-export async function openDoors({ hosts, httpPort, wsPort, mood, answer, welcome }: Doors) {
+export async function listen({ hosts, httpPort, wsPort, socketMode, answer, welcome }: Options) {
   const upgrades = new WebSocketServer({ noServer: true })
   const visitors = new Set<{ destroy: () => unknown }>()
 
@@ -27,14 +27,17 @@ export async function openDoors({ hosts, httpPort, wsPort, mood, answer, welcome
       visitors.add(socket)
       socket.on('close', () => visitors.delete(socket))
       socket.on('error', () => socket.destroy())
-      const state = Date.now() < mood.until ? mood.sockets : 'open'
+      const state = Date.now() < socketMode.until ? socketMode.sockets : 'open'
       if (state === 'refused') socket.destroy()
       if (state === 'refused' || state === 'unanswered') return
       const language = new URL(request.url ?? '/', 'http://client').searchParams.get('lang')
       upgrades.handleUpgrade(request, socket, head, (opened) => welcome(opened, language, state === 'silent'))
     })
 
-  const close = await openAll(hosts, { [httpPort]: () => createServer(answer), [wsPort]: () => greet(createServer()) })
+  const close = await listenOnAll(hosts, {
+    [httpPort]: () => createServer(answer),
+    [wsPort]: () => greet(createServer()),
+  })
   return async () => {
     for (const visitor of visitors) visitor.destroy()
     await close()
@@ -42,7 +45,7 @@ export async function openDoors({ hosts, httpPort, wsPort, mood, answer, welcome
 }
 
 /** Opens each port on every address, or none; the result closes them again. */
-export async function openAll(hosts: string[], ports: Record<number, () => Server>) {
+export async function listenOnAll(hosts: string[], ports: Record<number, () => Server>) {
   const servers: Server[] = []
   const close = async () => {
     await Promise.all(
@@ -55,7 +58,7 @@ export async function openAll(hosts: string[], ports: Record<number, () => Serve
 
   try {
     for (const host of hosts)
-      for (const [port, create] of Object.entries(ports)) servers.push(await listen(create(), host, Number(port)))
+      for (const [port, create] of Object.entries(ports)) servers.push(await listenOn(create(), host, Number(port)))
   } catch (error) {
     await close()
     throw error
@@ -63,7 +66,7 @@ export async function openAll(hosts: string[], ports: Record<number, () => Serve
   return close
 }
 
-export async function listen(server: Server, host: string, port: number) {
+export async function listenOn(server: Server, host: string, port: number) {
   try {
     server.listen(port, host)
     await once(server, 'listening')

@@ -6,7 +6,7 @@ export const routes: RouteRecordRaw[] = [
   {
     path: '/index',
     name: 'Home',
-    component: () => import('@/views/home/HomePage.vue'),
+    component: () => import('@/views/home/Home.vue'),
     children: [
       { path: 'chat', name: 'chatBox', component: () => import('@/views/chat/ChatPage.vue') },
       {
@@ -100,6 +100,6 @@ export const routes: RouteRecordRaw[] = [
       },
     ],
   },
-  { path: '/', name: 'login', component: () => import('@/views/login/LoginPage.vue') },
-  { path: '/register', name: 'register', component: () => import('@/views/login/RegisterPage.vue') },
+  { path: '/', name: 'login', component: () => import('@/views/login/Login.vue') },
+  { path: '/register', name: 'register', component: () => import('@/views/login/Register.vue') },
 ]

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import type { ChatType } from '../../ui/enum'
-import type { Chat, FriendRequest, Group, Message, SaResult, SendInfo, UploadFileInfo, User } from '../../ui/types'
+import type { Chat, Friend, Group, Message, SaResult, SendInfo, UploadFileInfo, User } from '../../ui/types'
 import { startServer } from './index'
 import { newId } from './state/organisation'
 
@@ -212,7 +212,7 @@ it('signs out a device: its socket hears of it, its calls are refused and name t
 
 it('makes two people friends and tells both', async () => {
   const [tom, james] = await Promise.all([signIn('tom'), signIn('james')])
-  const [request] = await tom.data<FriendRequest[]>('GET', '/tiq/server/friends/sentList')
+  const [request] = await tom.data<Friend[]>('GET', '/tiq/server/friends/sentList')
   expect(request).toBeDefined()
   await james.call('POST', '/tiq/server/friends/agree', tom.me.id)
   await Promise.all([tom.next('friend-request'), james.next('friend-request')])

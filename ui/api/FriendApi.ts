@@ -1,4 +1,4 @@
-import type { AddFriendResult, FriendRequest, FriendRequestLog, NewFriendRequest, Page, User } from '@/types'
+import type { AddFriendResult, Friend, FriendRequestLog, NewFriendRequest, Page, User } from '@/types'
 import { path } from '@/utils/path'
 import { FetchRequest, sessionRequest } from './FetchRequest'
 
@@ -20,10 +20,10 @@ export class FriendApi {
     return FetchRequest.get<User[]>(this.url, true)
   }
   static waitCheckList() {
-    return FetchRequest.get<FriendRequest[]>(`${this.url}/validateList`, true)
+    return FetchRequest.get<Friend[]>(`${this.url}/validateList`, true)
   }
   static sentList() {
-    return FetchRequest.get<FriendRequest[]>(`${this.url}/sentList`, true)
+    return FetchRequest.get<Friend[]>(`${this.url}/sentList`, true)
   }
   static isFriend(friendId: string) {
     return FetchRequest.get<boolean>(this.url + path`/isFriend?friendId=${friendId}`, true)

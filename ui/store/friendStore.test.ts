@@ -1,11 +1,11 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { FriendApi } from '@/api/FriendApi'
-import type { FriendRequest, User } from '@/types'
+import type { Friend, User } from '@/types'
 import { useFriendStore } from './friendStore'
 
 const friend = (id: string): User => ({ id, name: `Friend ${id}` })
-const request = (userId: string): FriendRequest => ({ id: `r${userId}`, userId, friendId: 'me' })
+const request = (userId: string): Friend => ({ id: `r${userId}`, userId, friendId: 'me' })
 
 /** Lets the test answer friend list requests one by one, in any order. */
 function friendAnswers() {
@@ -106,7 +106,7 @@ describe('the friend list', () => {
   })
 })
 
-test.each<[string, (FriendRequest[] | Error)[], number, number]>([
+test.each<[string, (Friend[] | Error)[], number, number]>([
   ['changes with the second reload', [[], [request('1')]], 2, 300],
   ['never changes', [[]], 3, 600],
   ['cannot be loaded at first', [new Error(), [request('1')]], 2, 300],

@@ -1,11 +1,11 @@
 import { defineStore } from 'pinia'
 import { computed, ref, shallowRef } from 'vue'
 import { FriendApi } from '@/api/FriendApi'
-import type { FriendRequest, User } from '@/types'
+import type { Friend, User } from '@/types'
 import { createLatestGuard, type RetryOptions, reloadUntilChanged } from '@/utils/async'
 import { useUserStore } from './userStore'
 
-const requestKey = (list: readonly FriendRequest[]): string =>
+const requestKey = (list: readonly Friend[]): string =>
   list
     .map(({ userId, friendId, state, createTime }) =>
       [userId, friendId, state, createTime].map((f) => f ?? '').join('|'),
@@ -13,11 +13,11 @@ const requestKey = (list: readonly FriendRequest[]): string =>
     .join('\n')
 
 /** Pending friend requests, received or sent. `other` is the field with the other person's id. */
-function createRequestList(fetch: () => Promise<FriendRequest[]>, other: 'userId' | 'friendId') {
-  const list = shallowRef<FriendRequest[]>([])
+function createRequestList(fetch: () => Promise<Friend[]>, other: 'userId' | 'friendId') {
+  const list = shallowRef<Friend[]>([])
   const people = computed(() => new Set(list.value.map((request) => request[other])))
   const guard = createLatestGuard()
-  const change = (requests: FriendRequest[]): void => {
+  const change = (requests: Friend[]): void => {
     guard.cancel()
     list.value = requests
   }

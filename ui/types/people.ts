@@ -44,7 +44,8 @@ export type GroupForm = Required<
   Pick<Group, 'name' | 'avatar' | 'openInvite' | 'inviteCheck' | 'prohibition' | 'prohibitFriend' | 'announcement'>
 >
 
-export interface FriendRequest {
+/** A friend request, received or sent. Friends themselves are `User` records. */
+export interface Friend {
   id: string
   /** The sender of the request. */
   userId: string
@@ -56,7 +57,7 @@ export interface FriendRequest {
   groupId?: string
 }
 
-export type NewFriendRequest = Pick<FriendRequest, 'friendId' | 'userId' | 'message' | 'groupId'>
+export type NewFriendRequest = Pick<Friend, 'friendId' | 'userId' | 'message' | 'groupId'>
 
 export type FriendStatus =
   'SUCCESS' | 'ALREADY_FRIEND' | 'ALREADY_REQUEST' | 'NOT_ALLOW_FRIEND' | 'GROUP_PROHIBIT_FRIEND' | 'WAIT_CHECK'

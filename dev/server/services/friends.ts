@@ -1,4 +1,4 @@
-import type { FriendRequest, FriendRequestLog } from '../../../ui/types'
+import type { Friend, FriendRequestLog } from '../../../ui/types'
 import { cutPage } from '../cutPage'
 import type { Practice } from '../practice'
 import { on } from '../router'
@@ -6,12 +6,7 @@ import { befriend, dateText, findPerson, newId, type Organisation, type Person }
 import { Refusal } from '../texts'
 import { seenBy } from './users'
 
-const log = (
-  organisation: Organisation,
-  request: FriendRequest,
-  operatorId: string,
-  entry: Partial<FriendRequestLog>,
-) =>
+const log = (organisation: Organisation, request: Friend, operatorId: string, entry: Partial<FriendRequestLog>) =>
   organisation.friendLogs.unshift({
     id: newId(),
     userId: request.userId,
@@ -52,10 +47,10 @@ export const friends = ({ organisation, sockets }: Practice) => {
     if (!request) throw new Refusal('FRIEND_REQUEST_NOT_FOUND')
     return request
   }
-  const tell = ({ userId, friendId }: Pick<FriendRequest, 'userId' | 'friendId'>) =>
+  const tell = ({ userId, friendId }: Pick<Friend, 'userId' | 'friendId'>) =>
     sockets.push([userId, friendId], 'friend-request', {})
 
-  const add = (me: Person, { friendId, message = '', groupId }: FriendRequest): keyof typeof results => {
+  const add = (me: Person, { friendId, message = '', groupId }: Friend): keyof typeof results => {
     const other = findPerson(organisation, friendId)
     if (me.friends.has(friendId) || other === me) return 'ALREADY_FRIEND'
     if (groupId && organisation.teams.get(groupId)?.group.prohibitFriend === '1') return 'GROUP_PROHIBIT_FRIEND'
@@ -94,7 +89,7 @@ export const friends = ({ organisation, sockets }: Practice) => {
     on('GET /tiq/server/friends/isFriend', ({ me, query }) => me.friends.has(query.get('friendId') ?? '')),
 
     on('POST /tiq/server/friends/add', ({ me, body, language }) => {
-      const code = add(me, body as FriendRequest)
+      const code = add(me, body as Friend)
       return { code, msg: results[code][language === 'en-US' ? 1 : 0] }
     }),
     on('POST /tiq/server/friends/agree', ({ me, body }) => {

@@ -3,7 +3,7 @@ import type {
   Chat,
   Collect,
   Dept,
-  FriendRequest,
+  Friend,
   FriendRequestLog,
   Group,
   GroupInvite,
@@ -56,7 +56,7 @@ export interface Organisation {
   people: Map<string, Person>
   teams: Map<string, Team>
   departments: Dept[]
-  friendRequests: FriendRequest[]
+  friendRequests: Friend[]
   friendLogs: FriendRequestLog[]
   invites: GroupInvite[]
   messages: Map<string, Message>

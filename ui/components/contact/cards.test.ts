@@ -9,7 +9,7 @@ import { ensureLocaleStore } from '@/locales/localeStore'
 import { useFriendStore } from '@/store/friendStore'
 import { useGroupStore } from '@/store/groupStore'
 import { useUserStore } from '@/store/userStore'
-import type { AddFriendResult, FriendRequest, Setting, User } from '@/types'
+import type { AddFriendResult, Friend, Setting, User } from '@/types'
 import { closeMountedApps, setModalRouter } from '@/view-logic/platform/mountModalApp'
 import { addFriend } from './addFriend'
 import { showUser } from './showUser'
@@ -17,13 +17,13 @@ import { showUser } from './showUser'
 vi.mock('@/constants/toasts')
 
 const ann: User = { id: 'ann', name: 'Ann' }
-const request = (userId: string, friendId: string): FriendRequest => ({ id: userId + friendId, userId, friendId })
+const request = (userId: string, friendId: string): Friend => ({ id: userId + friendId, userId, friendId })
 
 /** The records of the server. */
 const world = {
   friends: [] as User[],
-  incoming: [] as FriendRequest[],
-  sent: [] as FriendRequest[],
+  incoming: [] as Friend[],
+  sent: [] as Friend[],
   allows: {} as Partial<Setting>,
 }
 let gate = Promise.resolve()

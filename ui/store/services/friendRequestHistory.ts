@@ -1,4 +1,4 @@
-import type { FriendRequest, FriendRequestLog } from '@/types'
+import type { Friend, FriendRequestLog } from '@/types'
 
 /** The actions that end a friend request. */
 const TERMINAL_ACTIONS = ['ACCEPT', 'REJECT', 'CANCEL']
@@ -13,8 +13,8 @@ export const buildApplyArcKey = (userId: string, friendId: string): string => `$
 
 export function buildPendingPairKeys(
   me: string | undefined,
-  incoming: readonly FriendRequest[],
-  sent: readonly FriendRequest[],
+  incoming: readonly Friend[],
+  sent: readonly Friend[],
 ): Set<string> {
   const others = [...incoming.map(({ userId }) => userId), ...sent.map(({ friendId }) => friendId)].filter(Boolean)
   return new Set(me ? others.map((id) => buildFriendPairKey(me, id)) : [])

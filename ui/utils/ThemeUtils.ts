@@ -1,6 +1,7 @@
 import { STORAGE_KEYS } from '@/constants/storageKeys'
 import { StorageService } from '@/utils/storage'
 import { buildUiKitVariables, type EffectiveTheme } from './theme/kitVariables'
+import * as stored from './theme/storedTheme'
 import {
   DARK_PRESET_THEMES,
   getAvailableThemeNames,
@@ -8,8 +9,7 @@ import {
   PRESET_THEMES,
   THEME_VARIABLE_NAMES,
   type ThemeColors,
-} from './theme/presets'
-import * as stored from './theme/storedTheme'
+} from './theme/themePresets'
 
 /** The values of LIGHT and DARK are also the classes of the root element. */
 export const ThemeMode = { LIGHT: 'theme-light', DARK: 'theme-dark', SYSTEM: 'system' } as const

@@ -1,4 +1,4 @@
-import type { ThemeColors, ThemeVariable } from './presets'
+import type { ThemeColors, ThemeVariable } from './themePresets'
 
 export type EffectiveTheme = 'dark' | 'light'
 

@@ -9,7 +9,7 @@ import {
   LIGHT_PRESET_THEMES,
   PRESET_THEMES,
   type ThemeColors,
-} from './presets'
+} from './themePresets'
 
 const KEYS = STORAGE_KEYS.theme
 

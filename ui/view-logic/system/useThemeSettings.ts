@@ -5,7 +5,7 @@ import { STORAGE_KEYS } from '@/constants/storageKeys'
 import { messageError, messageSuccess, messageWarning } from '@/constants/toasts'
 import { StorageService } from '@/utils/storage'
 import { ThemeMode, ThemeUtils } from '@/utils/ThemeUtils'
-import { findPreset, type ThemeColors } from '@/utils/theme/presets'
+import { findPreset, type ThemeColors } from '@/utils/theme/themePresets'
 
 const CHECK_DELAY_MS = 200
 

@@ -23,16 +23,15 @@ const QUOTE_HEIGHT = 36
  * The first message with an unread id. If none of them is loaded, the first one after the last read time. Notices don't
  * count.
  */
-function findFirstUnread(
+function resolveUnreadDividerMessageId(
   messages: readonly Message[],
   unreadMessageIds: readonly string[],
   unreadAnchorTime = Number.POSITIVE_INFINITY,
-): number {
+): string | undefined {
   const unread = new Set(unreadMessageIds)
-  const find = (isUnread: (message: Message) => boolean): number =>
-    messages.findIndex((message) => message.messageType !== MessageType.EVENT && !!message.id && isUnread(message))
-  const listed = find(({ id }) => unread.has(id))
-  return listed < 0 ? find(({ timestamp = 0 }) => timestamp > unreadAnchorTime) : listed
+  const find = (isUnread: (message: Message) => boolean): string | undefined =>
+    messages.find((message) => message.messageType !== MessageType.EVENT && !!message.id && isUnread(message))?.id
+  return find(({ id }) => unread.has(id)) ?? find(({ timestamp = 0 }) => timestamp > unreadAnchorTime)
 }
 
 export const resolveUnreadAnchorTime = (unreadCount = 0, lastReadTime?: number): number | undefined =>
@@ -51,13 +50,13 @@ export function buildChatMessageRows(
   messages: readonly Message[],
   { unreadAnchorTime, unreadMessageIds = [] }: { unreadAnchorTime?: number; unreadMessageIds?: readonly string[] } = {},
 ): ChatMessageRowItem[] {
-  const firstUnread = findFirstUnread(messages, unreadMessageIds, unreadAnchorTime)
+  const dividerMessageId = resolveUnreadDividerMessageId(messages, unreadMessageIds, unreadAnchorTime)
   return messages.flatMap((message, index) => {
     const { id, timestamp } = message
     const rows: ChatMessageRowItem[] = []
     if (shouldShowChatTimeDivider(index, timestamp, messages))
       rows.push({ type: 'divider', key: `divider-${id || index}`, timestamp })
-    if (index === firstUnread) rows.push({ type: 'unread', key: `unread-divider-${id || index}` })
+    if (id === dividerMessageId) rows.push({ type: 'unread', key: `unread-divider-${id}` })
     rows.push({ type: 'message', key: id || `message-${index}`, message, messageIndex: index })
     return rows
   })

@@ -11,7 +11,7 @@ import { useTextAreaStore } from '@/store/textAreaStore'
 import { useUserStore } from '@/store/userStore'
 import type { Message } from '@/types'
 import { showContextMenu } from '@/view-logic/menu/showContextMenu'
-import { messageRightEvent } from './messageRightEvent'
+import { messageRightEvent } from './useMessageRightEvent'
 
 vi.mock('@/constants/toasts')
 vi.mock('@/view-logic/menu/showContextMenu')

@@ -33,7 +33,7 @@ const createRecyclePanelState = () =>
 export type RecyclePanelState = ReturnType<typeof createRecyclePanelState>
 
 /** Some servers send code 403, others only a message. */
-const isForbidden = (error: unknown, message: string): boolean =>
+const isForbiddenMessage = (error: unknown, message: string): boolean =>
   extractApiError(error)?.code === 403 || /403|forbidden|权限/i.test(message)
 
 const departmentOf = (diskType: CloudDiskType): string | undefined => {
@@ -114,7 +114,7 @@ export const useCloudDiskRecycleStore = defineStore('cloudDiskRecycle', () => {
       console.error('Recycle bin not loaded:', error)
       if (!isCurrent()) return
       const lastError = describeApiError(error, 'network.errors.requestFailed')
-      const noPermission = isForbidden(error, lastError)
+      const noPermission = isForbiddenMessage(error, lastError)
       Object.assign(state, {
         loading: false,
         lastError,

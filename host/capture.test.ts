@@ -83,7 +83,7 @@ it('cancels the capture if its page never requests the screenshot', async () => 
   const { begin, mainWindow } = await prepareCapture()
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   const sheet = await begin()
-  vi.advanceTimersByTime(10_000)
+  vi.advanceTimersByTime(30_000)
   expect(sheet.isDestroyed()).toBe(true)
   expect(mainWindow.webContents.sent).toEqual([[IpcChannel.CAPTURED_IMAGE, '']])
 })

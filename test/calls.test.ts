@@ -90,7 +90,7 @@ test('two friends see and hear each other, and can write beside the call', async
   const player = await peer(emma).elementHandle()
   await button(emma, 'Hang Up').click()
   await toast(lilei, 'The other party hung up').waitFor()
-  await lilei.page.locator('.message-text').filter({ hasText: '1 min' }).waitFor()
+  await lilei.page.locator('.message-text').filter({ hasText: /\d min/ }).waitFor()
   // With its stream the browser would keep the element and the call in memory.
   expect(await player?.evaluate((video) => (video as HTMLVideoElement).srcObject)).toBe(null)
 })

@@ -14,7 +14,7 @@ const ROUTE = process.platform === 'win32' ? '/cutWin32' : '/cutLinux'
 /** Closed windows and menus fade out and would be in the screenshot. The capture page takes longer to load anyway. */
 const FADING_MS = 250
 /** The capture has failed if its page hasn't requested the screenshot by then. */
-const LOADING_MS = 10_000
+const LOADING_MS = 30_000
 
 /** Lets the user select a region of the screen. However it ends, the main window is shown again. */
 export class ScreenCapture {

@@ -7,11 +7,11 @@ import type { HostAnswer, HostCall } from '../dev/shell/remote'
 const SHELL = join(import.meta.dirname, '../dev/shell/register.cjs')
 const PATIENCE_MS = 5000
 
-/** The client's host, with a way to run functions inside it. */
+/** The client's host process. Tests can run functions in it. */
 export class HostProcess {
-  /** All it has printed. */
+  /** Its output. */
   output = ''
-  /** Its exit code, once it has ended. */
+  /** Resolves to the exit code. */
   readonly ended: Promise<number | null>
   private readonly process: ChildProcess
   private calls = 0
@@ -29,7 +29,7 @@ export class HostProcess {
     }
   }
 
-  /** The function gets the host's own 'electron'. It is sent as text, so it closes over nothing. */
+  /** Runs a function with the host's 'electron'. It is sent as text, so it can't use outer variables. */
   run = async <Result, Value>(
     run: (electron: typeof Electron, value: Value) => Result,
     value?: Value,
@@ -49,7 +49,7 @@ export class HostProcess {
     return answer.value as Awaited<Result>
   }
 
-  /** Without its parent's channel a host exits, and its browser first. */
+  /** Closes the IPC channel: the host then closes its browser and exits. */
   async end(): Promise<number | null> {
     if (this.process.connected) this.process.disconnect()
     const patience = setTimeout(() => this.process.kill('SIGKILL'), PATIENCE_MS)

@@ -90,12 +90,15 @@ test('two friends see and hear each other, and can write beside the call', async
   const player = await peer(emma).elementHandle()
   await button(emma, 'Hang Up').click()
   await toast(lilei, 'The other party hung up').waitFor()
-  await lilei.page.locator('.message-text').filter({ hasText: /\d min/ }).waitFor()
+  await lilei.page
+    .locator('.message-text')
+    .filter({ hasText: /\d min/ })
+    .waitFor()
   // With its stream the browser would keep the element and the call in memory.
   expect(await player?.evaluate((video) => (video as HTMLVideoElement).srcObject)).toBe(null)
 })
 
-// Each row also shows that the call after the one before works, at once and with the same person.
+// Each case also checks that a new call to the same person works at once.
 test.each([
   {
     when: 'the server has no token yet',
@@ -118,7 +121,7 @@ test.each([
   await (isReached?.() ?? setTimeout(300))
   await button(emma, 'Hang Up').click()
   await release?.()
-  // Wait for what was delayed.
+  // Wait for the delayed step.
   await setTimeout(700)
   await isOver()
   expect(await button(lilei, 'Accept').count()).toBe(0)

@@ -22,10 +22,10 @@ async function drag({ mouse }: Page, from: Point, to: Point): Promise<void> {
   await mouse.up()
 }
 
-/** The sheet may be gone before the key is up again. */
+/** The capture page may close before the key is released. */
 const pressOnSheet = ({ keyboard }: Page, key: string) => keyboard.press(key).catch(() => {})
 
-/** The latest picture in the open chat. */
+/** Reads the latest picture in the open chat. */
 async function readPicture(client: Client) {
   const { width, height, bytes } = await pictures(client)
     .last()
@@ -44,14 +44,14 @@ async function readPicture(client: Client) {
   }
 }
 
-/** Whether the desktop is free and the main window in front. */
+/** Returns true if no capture window is open and the main window has the focus. */
 const isOver = ({ electron }: Client) =>
   electron(({ BrowserWindow }) => {
     const [main, ...others] = BrowserWindow.getAllWindows()
     return Boolean(main?.isVisible() && main.isFocused() && !others.length)
   })
 
-test('a region of any display arrives pixel by pixel, with what was drawn on it', async () => {
+test('a region of any display is sent unchanged, with the shapes drawn on it', async () => {
   const [emma, james] = await Promise.all([world.client('emma'), world.client('james')])
   await Promise.all([open(emma, 'James'), open(james, 'Emma')])
   const displays = await emma.electron(({ screen }) => screen.getAllDisplays())
@@ -61,7 +61,7 @@ test('a region of any display arrives pixel by pixel, with what was drawn on it'
     await emma.electron(({ screen }, { x, y }) => void Object.assign(screen.pointer, { x: x + 9, y: y + 9 }), bounds)
     const sheet = await startCapture(emma)
     expect(await emma.electron(({ BrowserWindow }) => BrowserWindow.getFocusedWindow()?.getBounds())).toEqual(bounds)
-    // Where the main window was, on the first display.
+    // On the first display this region was covered by the main window.
     await drag(sheet, [500, 300], [660, 400])
     await sheet.locator('#toolPanel .square').click()
     await drag(sheet, [520, 320], [620, 370])
@@ -80,7 +80,7 @@ test('a region of any display arrives pixel by pixel, with what was drawn on it'
         drawn.bottom = Math.max(drawn.bottom, y + 1)
       }
     }
-    // A line two pixels wide, one of them on each side of what the pointer has drawn.
+    // The line is two pixels wide, one on each side of the pointer's path.
     const begin = Math.floor(19 * scaleFactor)
     const [right, bottom] = [121, 71].map((length) => Math.ceil(length * scaleFactor))
     expect(drawn).toEqual({ left: begin, top: begin, right, bottom })
@@ -104,7 +104,7 @@ test('a region of any display arrives pixel by pixel, with what was drawn on it'
   await Promise.all([emma.quit(), james.quit()])
 })
 
-test('however a capture ends, the desktop is free and the main window back, and a failure is told there', async () => {
+test('however a capture ends, the main window returns, and it shows an error after a failure', async () => {
   const emma = await world.client('emma')
   const { electron, context, page } = emma
   await open(emma, '李雷')
@@ -126,7 +126,7 @@ test('however a capture ends, the desktop is free and the main window back, and 
   const failures: Record<string, () => Promise<unknown>> = {
     async 'a crash'() {
       const session = await context.newCDPSession(await startCapture(emma))
-      await session.send('Page.crash').catch(() => {}) // nobody is left to answer
+      await session.send('Page.crash').catch(() => {}) // a crashed page doesn't respond
     },
     async 'no picture'() {
       await electron(({ desktopCapturer }) => {
@@ -154,7 +154,7 @@ test('however a capture ends, the desktop is free and the main window back, and 
     await told.waitFor({ state: 'hidden' })
   }
 
-  // Only in a chat, and of two starts the second one counts.
+  // The keys work only in a chat. A second capture replaces the first.
   const sheets: Page[] = []
   context.on('page', (sheet) => sheets.push(sheet))
   const go = (section: string) => page.getByRole('navigation').getByRole('link', { name: section }).click()
@@ -166,7 +166,7 @@ test('however a capture ends, the desktop is free and the main window back, and 
   await expect
     .poll(async () => {
       sheet = sheets.find((sheet) => !sheet.isClosed()) ?? page
-      // The first one may go while its picture is waited for.
+      // The first capture page may close during the wait.
       return sheet !== page && (await waitForPicture(sheet).then(Boolean, () => false))
     })
     .toBe(true)

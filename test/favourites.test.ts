@@ -38,7 +38,7 @@ test('favourites can be searched, also by pinyin, edited, forwarded and deleted'
   await row(lilei, '韩梅梅').click()
   await choose(lilei, kept, 'Favorite')
 
-  // The first answer comes last.
+  // The first response arrives last.
   server.answer(LIST, { swap: true })
   await page.locator('a[href="#/index/collect"]').click()
   await button('Files').click()
@@ -66,7 +66,7 @@ test('favourites can be searched, also by pinyin, edited, forwarded and deleted'
   await forwardTo(lilei, 'Emma')
   await row(emma, '李雷').getByText('六点在北门见').waitFor()
   await items.getByRole('button', { name: 'Delete' }).click()
-  // Another device is faster: the favourite leaves this list as well.
+  // Another device deletes the favourite first: it disappears from this list as well.
   const { records } = await world.elsewhere('lilei', 'GET /tiq/server/collects?keyword=北门')
   await world.elsewhere('lilei', `DELETE /tiq/server/collects/${records[0].id}`)
   await button('OK').click()
@@ -94,7 +94,7 @@ test('chat files can be filtered, opened, saved, forwarded and deleted', async (
   await page.getByRole('button', { name: 'Workspace' }).hover()
   await page.getByRole('link', { name: 'Chat files' }).click()
   await count('Items 1-100 of 250')
-  // The first answer comes last.
+  // The first response arrives last.
   server.answer('GET /tiq/plugin/files', { swap: true })
   await press('Friends')
   await press('韩梅梅')

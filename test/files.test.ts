@@ -18,26 +18,26 @@ async function openChat({ page }: Client, name: string): Promise<void> {
   await page.locator('.contact-row').filter({ hasText: name }).click()
 }
 
-/** Waits for so many files that went to the system since the last time; tells what is in them. */
+/** Waits until this many more files were opened. Returns their content. */
 async function opened({ electron }: Client, count: number): Promise<string[]> {
   await expect.poll(() => electron(({ shell }) => shell.opened.length)).toBe(count)
   const paths = await electron(({ shell }) => shell.opened.splice(0))
   return paths.map((path) => readFileSync(path, 'utf8')).sort()
 }
 
-/** All that lies in the client's store, but for the index. */
+/** All files in the client's data folder except the index. */
 const stored = ({ data }: Client): string[] =>
   readdirSync(join(data, 'files'), { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile() && entry.name !== 'file-index.json')
     .map(({ name }) => name)
 
-/** How many files and folders the client's index names. */
+/** The number of files and folders in the client's index. */
 function indexed({ data }: Client): number {
   const [user = ''] = readdirSync(join(data, 'files'))
   return JSON.parse(readFileSync(join(data, 'files', user, 'file-index.json'), 'utf8')).length
 }
 
-test('two files of one name open as themselves: at the same moment, without the server and the next day', async () => {
+test('files with the same name stay separate: opened at once, offline and on the next day', async () => {
   onTestFinished(server.behave)
   let emma = await world.client('emma')
   for (const sender of ['lilei', 'james']) server.share(sender, GROUP, 'screenshot.txt', `by ${sender}`)
@@ -65,14 +65,14 @@ test('two files of one name open as themselves: at the same moment, without the 
   await emma.quit()
 })
 
-test('whatever ends a download, the user reads why, nothing of it stays, and the next click works', async () => {
+test('a failed download reports its reason, leaves no file and can be retried', async () => {
   const emma = await world.client('emma')
   await emma.electron(() => {
     const { setTimeout } = globalThis
     const hurried = (run: () => void, time?: number) => setTimeout(run, time === 30_000 ? 1000 : time)
     globalThis.setTimeout = hurried as typeof setTimeout
   })
-  /** The next piece of a file finds no room. */
+  /** Makes the next write fail because the disk is full. */
   const fillDisk = async () => {
     const someFile = await process.getBuiltinModule('fs/promises').open(process.execPath)
     const handles = Object.getPrototypeOf(someFile)
@@ -106,7 +106,7 @@ test('whatever ends a download, the user reads why, nothing of it stays, and the
   await emma.quit()
 })
 
-test('a client that dies in the middle of a download leaves nothing that counts as the file', async () => {
+test('a client that is killed during a download does not treat the partial file as complete', async () => {
   let emma = await world.client('emma')
   server.answer(callFor(server.share('james', 'emma', 'contract.txt')), { body: 'silent' })
   await openChat(emma, 'James')
@@ -124,7 +124,7 @@ test('a client that dies in the middle of a download leaves nothing that counts 
   await emma.quit()
 })
 
-test('a folder of the disk arrives whole while the user goes on writing, and is shown with all in it', async () => {
+test('a cloud disk folder is downloaded completely while the user writes, and is shown in the file manager', async () => {
   const emma = await world.client('emma')
   const { page, electron } = emma
   const names = Array.from({ length: 400 }, (_, number) => `Campaign/Week ${number % 8}/file ${number}.txt`)

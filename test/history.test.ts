@@ -10,7 +10,7 @@ const PAGE = 'GET /tiq/sdk/message/query/page'
 const row = ({ page }: Client, name: string) => page.locator('.contact-row').filter({ hasText: name })
 const day = (daysAgo: number) => new Date(Date.now() - daysAgo * 86_400_000).toLocaleDateString('sv-SE')
 
-test('among hundreds of messages one finds by words, type and days, without a mouse', async () => {
+test('messages can be found by text, type and date with the keyboard alone', async () => {
   for (let number = 1; number <= 130; number++) server.say('lilei', EVERYONE, `Note ${number}`)
   const emma = await world.client('emma')
   const { page } = emma
@@ -28,7 +28,7 @@ test('among hundreds of messages one finds by words, type and days, without a mo
   const field = drawer.getByRole('textbox', { name: 'Search messages' })
   await expect.poll(() => field.evaluate((input) => input.matches(':focus'))).toBe(true)
 
-  // The answer to a search that was given up comes last.
+  // The response to the cancelled search arrives last.
   server.answer(PAGE, { swap: true })
   await keyboard.type('note 12')
   await press('Enter')
@@ -60,7 +60,7 @@ test('among hundreds of messages one finds by words, type and days, without a mo
   await emma.quit()
 })
 
-test('what was found can be taken back, answered and selected, and that goes on in the chat', async () => {
+test('a found message can be recalled, quoted and selected in the chat', async () => {
   const [lilei, han] = await Promise.all([world.client('lilei'), world.client('hanmeimei')])
   const { page } = lilei
   const drawer = page.getByRole('dialog', { name: 'Chat History' })
@@ -79,7 +79,7 @@ test('what was found can be taken back, answered and selected, and that goes on 
   for (const place of [drawer.locator('.message-row').last(), latest])
     await place.getByText('Message has been recalled').waitFor()
 
-  // What is covered can't be pressed.
+  // Covered buttons can't be clicked.
   await drawer.getByAltText('Image').last().click()
   await page.locator('.el-image-viewer__close').click()
 

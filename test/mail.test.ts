@@ -65,7 +65,7 @@ test('mails can be paged, searched, marked as read, starred, deleted and restore
   await emma.quit()
 })
 
-test('new mail notifies on every page, and its HTML cannot leave its box', async () => {
+test('new mail notifies on every page, and its HTML cannot affect the client', async () => {
   const ask = (loginName: string): Promise<number> => world.elsewhere(loginName, 'GET /tiq/plugin/tiqmail/unread/count')
   const unread = await ask('emma')
   const connections = server.heard('ready').length

@@ -13,7 +13,7 @@ const messages = ({ page }: Client) => page.locator('.message-row')
 const toast = ({ page }: Client, text: string) => page.getByRole('alert').filter({ hasText: text })
 const entries = ({ page }: Client) => page.getByRole('menuitem')
 
-/** What is out of sight is drawn frame by frame, so the number stands when it stays the same. */
+/** Rows are added frame by frame: waits until their number no longer changes. */
 async function countMessages(client: Client): Promise<number> {
   let count = 0
   const isStill = async () => {
@@ -35,7 +35,7 @@ async function choose(client: Client, target: Locator, entry: string): Promise<v
   await client.page.getByRole('menuitem', { name: entry, exact: true }).click()
 }
 
-test('each kind of message has its menu, and what it hands out arrives', async () => {
+test('every message type has its menu, and copied or forwarded content arrives', async () => {
   const lilei = await world.client('lilei')
   const { page, electron } = lilei
   await open(lilei, '韩梅梅')
@@ -44,7 +44,7 @@ test('each kind of message has its menu, and what it hands out arrives', async (
   const file = page.getByTitle('Roadmap 2026.pdf')
   const all = ['Forward', 'Favorite', 'Select Multiple', 'Quote']
 
-  // Each Escape closes one thing, and then what was before the eyes is there again.
+  // Each Escape closes one layer, and the list returns to its position.
   await choose(lilei, text, 'Select Multiple')
   await picture.click()
   for (const closes of [
@@ -99,7 +99,7 @@ test('each kind of message has its menu, and what it hands out arrives', async (
   await lilei.quit()
 })
 
-test('thirty messages go to five chats, one by one and in one, and a link that breaks costs none', async () => {
+test('forwards 30 messages to 5 chats, singly and as a bundle, without loss when the connection drops', async () => {
   const [lilei, han] = await Promise.all([world.client('lilei'), world.client('hanmeimei')])
   const { page } = lilei
   await open(han, '李雷')
@@ -139,7 +139,7 @@ test('thirty messages go to five chats, one by one and in one, and a link that b
   await Promise.all([lilei.quit(), han.quit()])
 })
 
-test('a recall is seen by both sides, also without a link, and is taken back when it comes too late', async () => {
+test('both sides see a recall, also after a disconnect, and a refused recall is undone', async () => {
   const [emma, james] = await Promise.all([world.client('emma'), world.client('james')])
   await Promise.all([open(emma, 'James'), open(james, 'Emma')])
   const say = async (text: string) => {

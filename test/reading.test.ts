@@ -17,7 +17,7 @@ async function write(client: Client, text: string): Promise<void> {
   await input(client).press('Enter')
 }
 
-/** What is in sight of a scrolled list, and where. */
+/** The visible rows of a list and their positions. */
 const seen = ({ page }: Client, scroller: string) =>
   page.locator(scroller).evaluate((box) => {
     const { top, bottom } = box.getBoundingClientRect()
@@ -26,7 +26,7 @@ const seen = ({ page }: Client, scroller: string) =>
       .filter((entry) => entry.top > top && entry.top < bottom)
   })
 
-test('whoever switches chats faster than the server answers reads the last one, from its newest message', async () => {
+test('after fast clicks on several chats the last one opens at its newest message', async () => {
   const lilei = await world.client('lilei')
   const unread = Number(await row(lilei, EVERYONE).locator('.badge').innerText())
   server.answer('GET /tiq/server/groups/*', { delay: 900 }, 3)
@@ -43,7 +43,7 @@ test('whoever switches chats faster than the server answers reads the last one, 
   await lilei.quit()
 })
 
-test('a message is marked as read when the other side has it before their eyes, not before', async () => {
+test('a message is marked as read only when the receiver has it on the screen', async () => {
   const [lilei, emma] = await Promise.all([world.client('lilei'), world.client('emma')])
   await emma.page.setViewportSize({ width: 600, height: 700 })
   const mark = messages(lilei).locator('.read').last()
@@ -73,7 +73,7 @@ test('a message is marked as read when the other side has it before their eyes, 
   await Promise.all([lilei.quit(), emma.quit()])
 })
 
-test('in a group one sees at once what one may do there, and a server that fails takes nothing away', async () => {
+test('changes of group permissions show at once, and a failed request disables nothing', async () => {
   const [lilei, elsewhere] = await Promise.all([world.client('lilei'), world.client('lilei')])
   const { page } = lilei
   const headers = { 'sa-token': server.signIn('sofia'), 'Content-Type': 'application/json' }
@@ -112,7 +112,7 @@ test('in a group one sees at once what one may do there, and a server that fails
   await Promise.all([lilei.quit(), elsewhere.quit()])
 })
 
-test('what comes after a cut moves nothing before the eyes of somebody who reads older messages', async () => {
+test('messages that arrive after a reconnect do not move the older ones that the user is reading', async () => {
   const lilei = await world.client('lilei')
   const { page } = lilei
   await row(lilei, EVERYONE).click()
@@ -134,7 +134,7 @@ test('what comes after a cut moves nothing before the eyes of somebody who reads
   await lilei.quit()
 })
 
-test('thousands of chats stay in their place while messages come, and are found by pinyin without a mouse', async () => {
+test('a list of 3,000 chats keeps its position when messages arrive, and can be searched by pinyin', async () => {
   server.addChats('lilei', 3000)
   const lilei = await world.client('lilei')
   const { page } = lilei
@@ -163,7 +163,7 @@ test('thousands of chats stay in their place while messages come, and are found 
   await lilei.quit()
 })
 
-test('a picture that got stuck on its way is there when its chat is opened again', async () => {
+test('a picture whose request hangs loads when its chat is opened again', async () => {
   const han = await world.client('hanmeimei')
   const pictures = messages(han).getByAltText('Image')
   await row(han, '李雷').click()
@@ -183,7 +183,7 @@ test('a picture that got stuck on its way is there when its chat is opened again
   await han.quit()
 })
 
-test('a film goes on whatever arrives, in the list and in full screen', async () => {
+test('a video keeps playing when messages arrive, in the list and in full screen', async () => {
   const han = await world.client('hanmeimei')
   const { page } = han
   await row(han, '李雷').click()
@@ -191,7 +191,7 @@ test('a film goes on whatever arrives, in the list and in full screen', async ()
   const large = page.getByRole('dialog', { name: 'Full screen' }).locator('video')
   const play = (player: typeof film) =>
     player.evaluate((video: HTMLVideoElement) => {
-      // It is a short one.
+      // Slow it down, because the video is short.
       video.playbackRate = 0.1
       return video.play()
     })

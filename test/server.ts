@@ -2,14 +2,14 @@ import { build } from '../dev/build'
 import { startServer } from '../dev/server'
 
 let built: Promise<string> | undefined
-/** Most files need no client for browsers; it goes with the run's own client. */
+/** Builds the client for browsers when a test first requests it. */
 function pages(): Promise<string> {
   const folder = `${process.env.CLIENT_BUILD}/web`
   built ??= build(folder, { type: 'WEB', isForUsers: true }).then(() => folder)
   return built
 }
 
-/** Files that run side by side each get an address of their own. */
+/** Starts a practice server on a free loopback address, so that test files can run in parallel. */
 export async function startServerSomewhere() {
   for (let last = 2; last < 255; last++) {
     const host = `127.0.0.${last}`

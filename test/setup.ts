@@ -2,7 +2,7 @@ import { rmSync } from 'node:fs'
 import { prepareBrowser } from '../dev/browser'
 import { build } from '../dev/build'
 
-/** Each run tries a client of its own: one that is built elsewhere meanwhile would change under its feet. */
+/** Builds the client for this run only, so that another build can't change it. */
 export async function setup(): Promise<() => void> {
   prepareBrowser({ isHeadless: true })
   const folder = `dist/test-${process.pid}`

@@ -14,7 +14,7 @@ const card = ({ page }: Client) => page.locator('#message-box .message-card').la
 async function openChat({ page }: Client, name: string): Promise<void> {
   const row = page.locator('.contact-row').filter({ hasText: name })
   await row.click()
-  // The card of the chat before would go away under the next click.
+  // Wait for the new chat: the card of the previous one is about to disappear.
   await row.and(page.locator('[aria-current]')).waitFor()
 }
 

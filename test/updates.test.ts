@@ -10,12 +10,12 @@ import { startWorld } from './world'
 
 const world = await startWorld()
 
-/** Elsewhere the system's own update client would take part. */
+/** On other systems the update client of the system would be used. */
 const onLinux = test.runIf(process.platform === 'linux')
 
 const OFFER = '发现新版本，下载完成后将自动安装更新'
 const PROGRAM = 'Client.AppImage'
-/** A new version that only tells how it was started. */
+/** A new version that only records how it was started. */
 const newVersion = '#!/bin/sh\necho "waits: $APPIMAGE_SILENT_INSTALL" > "$0.started"\n'
 
 interface Feed {
@@ -24,7 +24,7 @@ interface Feed {
   send?: (answer: ServerResponse) => void
 }
 
-/** A feed with one version. */
+/** Serves an update feed with one version. */
 async function startFeed({ version = '99.0.0', checksumOf = newVersion, send }: Feed = {}): Promise<string> {
   const sha512 = createHash('sha512').update(checksumOf).digest('base64')
   const files = [{ url: PROGRAM, sha512, size: newVersion.length }]
@@ -38,7 +38,7 @@ async function startFeed({ version = '99.0.0', checksumOf = newVersion, send }: 
   return `http://${world.host}:${(feed.address() as AddressInfo).port}`
 }
 
-/** Lets a client look for a new version as an installed one does; tells where its program lies. */
+/** Makes a client check for updates like an installed one. Returns the path of its program. */
 async function check({ electron, data }: Client, url: string): Promise<string> {
   const folder = mkdtempSync(join(data, 'installed-'))
   const program = join(folder, PROGRAM)
@@ -95,7 +95,7 @@ onLinux('a client that gets no new version works on, and closing its window hide
   await expect.poll(failures).toBe(3)
 
   await check(client, await startFeed())
-  // The system never lets go of this one.
+  // The system never releases this file.
   await client.electron(() => Object.assign(process.env, { APPIMAGE: '/proc/version' }))
   await agree(client)
   await expect.poll(failures).toBe(4)

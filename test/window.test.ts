@@ -13,7 +13,7 @@ const mainWindow = ({ electron }: Client) =>
     return window.isFocused() ? 'in front' : 'behind'
   })
 
-test('the window hides when it is closed, comes back from the tray, and only a quit ends the client', async () => {
+test('closing the window hides it, the tray shows it again, and only quitting ends the client', async () => {
   const client = await world.client()
   const { page, electron } = client
   const button = (name: string) => page.getByRole('button', { name, exact: true })

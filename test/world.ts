@@ -8,15 +8,15 @@ import { startServerSomewhere } from './server'
 
 interface Settings {
   locale?: 'en-US' | 'zh-CN'
-  /** The data folder of an earlier client, which then comes back. */
+  /** The data folder of an earlier client, to start the same installation again. */
   data?: string
-  /** A microphone and so many cameras of its own. */
+  /** Number of fake cameras. The client also gets a fake microphone and screen. */
   cameras?: number
 }
 
 export type World = Awaited<ReturnType<typeof startWorld>>
 
-/** A practice server, and clients that know no other. Everything ends with the test file, unless told otherwise. */
+/** Starts a practice server for one test file. `atEnd` registers what stops it and its clients. */
 export async function startWorld(atEnd: (end: () => Promise<void>) => void = afterAll) {
   const { host, server } = await startServerSomewhere()
   const folder = mkdtempSync(join(tmpdir(), 'world-'))
@@ -47,7 +47,7 @@ export async function startWorld(atEnd: (end: () => Promise<void>) => void = aft
     host,
     server: server.control,
 
-    /** A client with somebody signed in, or one that shows the sign-in page. */
+    /** Starts a client with this user signed in, or one that shows the sign-in page. */
     async client(loginName?: string, settings: Settings = {}): Promise<Client> {
       if (!loginName) return start({}, settings)
       const client = await start({ 'sa-token': server.control.signIn(loginName) }, settings)
@@ -55,7 +55,7 @@ export async function startWorld(atEnd: (end: () => Promise<void>) => void = aft
       return client
     },
 
-    /** What a user does on another device: "DELETE /tiq/server/friends/remove". */
+    /** Sends a call as another device of the user: "DELETE /tiq/server/friends/remove". */
     async elsewhere(loginName: string, call: string, body?: unknown) {
       const [method, path] = call.split(' ')
       const headers = { 'sa-token': server.control.signIn(loginName), 'content-type': 'application/json' }
@@ -63,7 +63,7 @@ export async function startWorld(atEnd: (end: () => Promise<void>) => void = aft
       return (await answer.json()).data
     },
 
-    /** Signs in as people do. */
+    /** Signs in with the form. */
     async signIn({ page }: Pick<Client, 'page'>, loginName: string, secret = password): Promise<void> {
       await page.locator('[name=username]').fill(loginName)
       await page.locator('[name=password]').fill(secret)

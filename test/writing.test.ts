@@ -8,7 +8,7 @@ const { server } = world
 const input = ({ page }: Client) => page.getByRole('textbox', { name: 'Message input' })
 const row = ({ page }: Client, name: string) => page.locator('.contact-row, [role=button]').filter({ hasText: name })
 const toast = ({ page }: Client, text: string) => page.getByRole('alert').filter({ hasText: text })
-// An emptied input keeps one line break.
+// An empty input contains one line break.
 const written = async (client: Client) => (await input(client).innerText()).replace(/\n$/, '')
 
 async function open(client: Client, chat: string): Promise<void> {
@@ -16,7 +16,7 @@ async function open(client: Client, chat: string): Promise<void> {
   await expect.poll(() => input(client).evaluate((box) => box === document.activeElement)).toBe(true)
 }
 
-test('what one writes is what the other reads, with its lines, faces, pictures and files', async () => {
+test('messages arrive as written, with line breaks, faces, pictures and files', async () => {
   const [lilei, han] = await Promise.all([world.client('lilei'), world.client('hanmeimei')])
   await Promise.all([open(lilei, '韩梅梅'), open(han, '李雷')])
   const { page } = lilei
@@ -44,7 +44,7 @@ test('what one writes is what the other reads, with its lines, faces, pictures a
   const uploading = page.getByText('File is uploading').or(page.getByLabel('File is uploading'))
   await expect.poll(() => uploading.count()).toBe(0)
 
-  // The file is there before its sender hears that the message is.
+  // The file arrives before the echo of its message.
   server.echo('lilei', { delay: 500 })
 
   await page.keyboard.type('half a')
@@ -58,18 +58,18 @@ test('what one writes is what the other reads, with its lines, faces, pictures a
     await expect
       .poll(() => question.getByRole('button', { name: 'OK' }).evaluate((button) => button.matches(':focus')))
       .toBe(true)
-    // The one before may still be fading.
+    // The previous one may still be fading out.
     await expect.poll(() => page.getByRole('dialog').count()).toBe(1)
     await page.keyboard.down('Enter')
   }
   await expect.poll(() => input(lilei).evaluate((box) => box.matches(':focus'))).toBe(true)
-  // Held down a moment too long.
+  // The key is held and repeats.
   await page.keyboard.down('Enter')
   await latest.getByText('plan.pdf').waitFor()
   expect(await written(lilei)).toBe('half a')
   await expect.poll(() => uploading.count()).toBe(0)
 
-  // A file goes to the chat where its picker was opened.
+  // A file is sent to the chat where its picker was opened.
   const opened = page.waitForEvent('filechooser')
   await page.locator('.toolbar').getByRole('button', { name: 'File' }).click()
   const picker = await opened
@@ -80,7 +80,7 @@ test('what one writes is what the other reads, with its lines, faces, pictures a
   await Promise.all([lilei.quit(), han.quit()])
 })
 
-test('after a click around the conversation one writes on where one was', async () => {
+test('a click next to the conversation returns the focus to the input', async () => {
   const han = await world.client('hanmeimei')
   const { page } = han
   await open(han, '李雷')
@@ -136,7 +136,7 @@ test.each([
   await lilei.quit()
 })
 
-test('every chat keeps its own words: while others are open, while a message is on its way, over a restart', async () => {
+test('every chat keeps its draft while other chats are open, during sending and after a restart', async () => {
   const emma = await world.client('emma')
   const { page } = emma
   await open(emma, '周末爬山')
@@ -164,7 +164,7 @@ test('every chat keeps its own words: while others are open, while a message is 
   await later.quit()
 })
 
-test('in a group only its owner calls everybody, and who is muted is told before writing', async () => {
+test('only the group owner can mention everyone, and muted members see it before they write', async () => {
   const zhangwei = await world.client('zhangwei')
   const { page } = zhangwei
   await open(zhangwei, 'R&D')

@@ -21,7 +21,7 @@ import { readLanguage } from './texts'
 const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
 
 export function answerCalls(practice: Practice, routes: Route[], control: object, pages?: () => Promise<string>) {
-  /** Answers that wait until the next one to the same call has left. */
+  /** Responses that wait until the next response to the same call has been sent. */
   const held = new Map<string, () => void>()
 
   const carryOut = async (request: IncomingMessage, raw: Buffer, url: URL) => {
@@ -65,7 +65,7 @@ export function answerCalls(practice: Practice, routes: Route[], control: object
 
     const fault = practice.faults.answers.take(name) ?? {}
     const raw = await readBody(request, fault.slow, fault.hold === 'call' ? fault.released : undefined)
-    // The caller gave it up while it was held.
+    // The client has aborted the held call.
     if (response.destroyed) return
     const reply =
       spoiled(fault) ?? (await carryOut(request, raw, url).catch((error: unknown) => refusal(error, request)))
@@ -83,17 +83,17 @@ export function answerCalls(practice: Practice, routes: Route[], control: object
   return (request: IncomingMessage, response: ServerResponse) => {
     allowEveryOrigin(response)
     if (request.method === 'OPTIONS') response.writeHead(204).end()
-    // A client that goes away in the middle of its call needs no answer.
+    // The client has disconnected during its call.
     else answer(request, response).catch(() => response.destroy())
   }
 }
 
-/** Browsers repeat a call by themselves when a reused connection closes without a word: an interim answer prevents that. */
+/** Browsers repeat a call if a reused connection closes without any response. An interim response prevents that. */
 function lose(response: ServerResponse) {
   response.writeProcessing(() => response.socket?.resetAndDestroy())
 }
 
-/** The control by HTTP: its function's name in the path, the arguments as a JSON list in the body. */
+/** Runs a control function: its name is in the path, its arguments are a JSON list in the body. */
 async function handleControl(control: object, name: string, raw: Buffer, response: ServerResponse) {
   const commands = control as Record<string, (...args: unknown[]) => unknown>
   try {

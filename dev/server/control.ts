@@ -16,11 +16,11 @@ const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, tim
 interface Flood {
   /** Milliseconds between two messages. */
   every?: number
-  /** Over so many of the user's groups. */
+  /** Number of the user's groups that receive the messages. */
   chats?: number
 }
 
-/** What a developer or a test can make the server do; people are named by their login name. */
+/** Functions by which a developer or a test controls the server. Users are given by login name. */
 export function createControl(
   practice: Practice,
   socketMode: SocketMode,
@@ -33,10 +33,10 @@ export function createControl(
     return found
   }
   const socketsOf = (loginName: string) => sockets.of(person(loginName).user.id)
-  /** By name or id. */
+  /** Finds a group by name or id. */
   const teamOf = (name: string) =>
     organisation.teams.get(name) ?? [...organisation.teams.values()].find(({ group }) => group.name === name)
-  /** A person by login name, or a group. */
+  /** Finds a chat by the login name of a user, or by a group's name or id. */
   const chatOf = (name: string): Pick<Message, 'chatId' | 'chatType'> => {
     const team = teamOf(name)
     return team ? { chatId: team.group.id, chatType: 'group' } : { chatId: person(name).user.id, chatType: 'friend' }
@@ -50,7 +50,7 @@ export function createControl(
   }
 
   return {
-    /** Signs a user in without the form; the answer is the token. */
+    /** Signs a user in without the form and returns the token. */
     signIn: (loginName: string, device = {}) => signIns.add(person(loginName), device).token,
     captcha: (uuid?: string) => captchas.read(uuid),
     scan: (loginName: string, qrcodeId?: string) => qrCodes.scan(person(loginName), qrcodeId),
@@ -61,12 +61,12 @@ export function createControl(
       signIns.of(person(loginName)).map(({ deviceId, clientName }) => ({ deviceId, clientName })),
     kick: (loginName: string, deviceId: string) => kick(practice, person(loginName), deviceId),
 
-    /** The next answers to a call, such as "GET /tiq/server/friends", go wrong. */
+    /** Applies a fault to the next responses to a call, such as "GET /tiq/server/friends". */
     answer: (call: string, fault: AnswerFault, times = 1) =>
       faults.answers.add(call, { ...fault, released: fault.hold && faults.holds.untilReleased(call) }, times),
-    /** Lets the calls go on that `answer` holds under this name, or all; those that still come are not held either. */
+    /** Continues the calls that `answer` holds under this name, or all. Later calls are not held either. */
     release: (call?: string) => (call ? faults.holds.release(call) : faults.holds.clear()),
-    /** The next echoes to a user go wrong. */
+    /** Applies a fault to the next echoes to a user. */
     echo: (loginName: string, fault: EchoFault, times = 1) => faults.echoes.add(loginName, fault, times),
     refuseFrame: (loginName: string, errorCode: string, frame = 'message', times = 1) =>
       faults.frames.add(`${loginName} ${frame}`, errorCode, times),
@@ -77,19 +77,19 @@ export function createControl(
       rooms.state = 'open'
     },
 
-    /** With a reason the server says goodbye, without one the link is cut. */
+    /** Closes the user's WebSockets with a reason, or cuts the connections if there is none. */
     drop: (loginName: string, reason?: string) => {
       for (const { socket } of socketsOf(loginName)) reason ? socket.close(1000, reason) : socket.terminate()
     },
-    /** The sockets stay open and nothing passes any more, either way. */
+    /** Keeps the WebSockets open but ignores them in both directions. */
     silence: (loginName: string) => {
       for (const connection of socketsOf(loginName)) connection.silent = true
     },
-    /** What new sockets meet for some time. */
+    /** What happens to new WebSockets for the given time. */
     newSockets: (state: SocketMode['sockets'], time = Number.POSITIVE_INFINITY) => {
       Object.assign(socketMode, { sockets: state, until: Date.now() + time })
     },
-    /** Whether clients that come back get what they have missed. */
+    /** Sets whether clients that reconnect receive the messages they missed. */
     resend: (isOn: boolean) => {
       sockets.resends = isOn
     },
@@ -100,15 +100,15 @@ export function createControl(
     comeBack,
 
     say,
-    /** A mail; its content is HTML. */
+    /** Sends a mail. The content is HTML. */
     mail: (from: string, to: string | string[], subject: string, content = subject) => {
       const receiverIds = [to].flat().map((loginName) => person(loginName).user.id)
       sendMail(practice, person(from), { subject, content, receiverIds })
     },
-    /** Any frame, to every device of a user. */
+    /** Sends any frame to every device of a user. */
     push: (loginName: string, code: string, message: object = {}) =>
       sockets.push([person(loginName).user.id], code, message),
-    /** Sends a file: this text, or so many bytes. Every file has an address of its own, which is the answer. */
+    /** Sends a file with this text, or with this number of bytes. Returns its address. */
     share: (from: string, to: string, fileName: string, content: string | number = fileName) => {
       const body = typeof content === 'string' ? Buffer.from(content) : Buffer.alloc(content, fileName)
       const url = files.store(`${newId()}${extname(fileName)}`, body)
@@ -130,7 +130,7 @@ export function createControl(
         if (team && sender) say(sender, team.group.id, `消息 ${number}`)
       }
     },
-    /** Puts a user into so many new groups and lists their chats. Tells their ids. */
+    /** Adds new groups with the user and shows them in the chat list. Returns their ids. */
     addChats: (loginName: string, count: number) => {
       const me = person(loginName)
       const others = [...organisation.people.keys()].filter((id) => id !== me.user.id)
@@ -150,7 +150,7 @@ export function createControl(
         return id
       })
     },
-    /** So many new people; with a login name, as friends of that user, and with the name of a group as its members. */
+    /** Adds new users, on request as friends of a user or as members of a group. */
     addPeople: (count: number, { deptId = '', friendOf = '', group = '' } = {}) => {
       for (let number = 1; number <= count; number++) {
         const one = newPerson({ loginName: `new${number}`, name: `同事 ${number}`, deptId }, password)
@@ -159,7 +159,7 @@ export function createControl(
         teamOf(group)?.members.add(one.user.id)
       }
     },
-    /** So many new departments, six to a parent. */
+    /** Adds new departments, six per parent. */
     addDepartments: (count: number) => {
       const nodes = [...organisation.departments]
       for (let number = 1; number <= count; number++) {
@@ -169,40 +169,40 @@ export function createControl(
         nodes.push(node)
       }
     },
-    /** Login names of all who are in a media room. */
+    /** Returns the login names of everyone in a media room. */
     inRooms: () => membersOf().map(({ ticket }) => organisation.people.get(ticket.userId)?.user.loginName),
-    /** A user's media room closes for them, or its link breaks: then the client comes back by itself. */
+    /** Removes a user from the media room, or cuts the connection: then the client reconnects. */
     leaveRoom: (loginName: string, how: 'end' | 'cut') => {
       for (const member of membersOf(loginName)) member[how]()
     },
-    /** What clients meet at the media rooms. One that is gone has lost all who were there. */
+    /** Sets whether the media server responds. When it is gone, everyone in a room loses the connection. */
     mediaServer: (state: MediaRooms['state']) => {
       rooms.state = state
       if (state === 'gone') for (const member of membersOf()) member.cut()
     },
 
-    /** Whether the server records meetings. */
+    /** Sets whether meetings can be recorded. */
     recorder: (state: Organisation['recorder']) => {
       organisation.recorder = state
     },
 
-    /** Calls and frames of the clients, by a part of their name: "POST /tiq/server/chat", "emma read". */
+    /** Returns the calls and frames whose name contains this text: "POST /tiq/server/chat", "emma read". */
     heard: (part?: string) => practice.journal.read(part),
     configure: (change: Partial<SysConfig>) => void Object.assign(organisation.config, change),
-    /** Gives a right, such as "tiq:plugin:oauth2", or takes it away. */
+    /** Grants or withdraws a permission such as "tiq:plugin:oauth2". */
     permit: (loginName: string, permission: string, isGranted = true) => {
       const { permissions } = person(loginName)
       const others = permissions.filter((known) => known !== permission)
       permissions.splice(0, permissions.length, ...others, ...(isGranted ? [permission] : []))
     },
-    /** Whether, how much and what the disks take in; a client asks once in a sign-in. */
+    /** Changes the limits of the cloud disks. A client reads them once per session. */
     limitDisks: (change: Partial<CloudDiskConfig>) => void Object.assign(practice.disks.config, change),
-    /** Changes a person's settings as an administrator does, locks included. */
+    /** Changes a user's settings as an administrator does, including locks. */
     adjust: (loginName: string, change: Partial<Setting>) => changeSetting(person(loginName), change),
   }
 }
 
-/** Somebody else in the group who may speak: its owner, or any member. */
+/** Returns another member who may write in the group: the owner if possible. */
 function speaker({ organisation }: Practice, { group, members }: Team, listener: string) {
   const id = group.master === listener ? [...members].find((member) => member !== listener) : group.master
   return organisation.people.get(id ?? '')?.user.loginName

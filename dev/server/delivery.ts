@@ -4,7 +4,7 @@ import { gzipSync } from 'node:zlib'
 import type { Reply } from './router'
 import type { BodyFault } from './state/faults'
 
-/** Sends an answer in one of the ways in which bodies go wrong. */
+/** Sends a response whose body has this fault. */
 export async function deliver(request: IncomingMessage, response: ServerResponse, reply: Reply, fault: BodyFault) {
   const body = Buffer.from(reply.body ?? '')
   const half = body.subarray(0, Math.ceil(body.length / 2))

@@ -29,7 +29,7 @@ function diskOf(loginName: string) {
   }
 }
 
-it('keeps what is uploaded in its folder, finds it there, and brings it back from the bin', async () => {
+it('stores, finds, deletes and restores an uploaded file', async () => {
   const emma = diskOf('emma')
   const folder = await emma<CloudDiskFolderItem>('POST personal/folder', { folderName: 'Tax', parentId: '' })
   const form = new FormData()
@@ -51,7 +51,7 @@ it('keeps what is uploaded in its folder, finds it there, and brings it back fro
   expect(await emma('GET personal/files?sortBy=name')).toContainEqual({ ...file, folderId: '' })
 })
 
-it('has one disk for each department, and opens a shared folder to whoever has the key', async () => {
+it('has one disk per department, and opens a shared folder with its key', async () => {
   const [lilei, james, emma] = ['lilei', 'james', 'emma'].map(diskOf)
   const folder = await lilei?.<CloudDiskFolderItem>('POST team/folder', { folderName: 'Sprint', parentId: '' })
   const names = async (disk = emma) =>
@@ -66,15 +66,15 @@ it('has one disk for each department, and opens a shared folder to whoever has t
   expect(await emma?.('GET share/other')).toEqual({ valid: false })
 })
 
-/** Whether the server has done it. */
+/** Returns true if the server carried the call out. */
 const isDone = (answer: unknown) => !Object.hasOwn(Object(answer), 'errorCode')
 
-it('lets nobody do on a team disk what they have no right to, whatever their client offers', async () => {
+it('enforces the permissions on a team disk', async () => {
   const [master, admin, owner, member] = ['lilei', 'james', 'zhangwei', 'build'].map(diskOf)
   const folders = await owner?.<CloudDiskFolderItem[]>('GET team/folders')
   const { id } = folders?.find(({ readAll }) => readAll === false) ?? {}
   const memberId = staff.find(({ loginName }) => loginName === 'build')?.id
-  /** Which of these they get: to see the folder, what lies in it, to put something there, to give others rights. */
+  /** Returns which of these succeed: list the folder, list its content, add a folder, change its permissions. */
   const rights = async (disk = member) => {
     const listed = await disk?.<CloudDiskFolderItem[]>('GET team/folders')
     const found = await disk?.<CloudDiskFileItem[]>('GET team/search?keyword=Bands')
@@ -94,7 +94,7 @@ it('lets nobody do on a team disk what they have no right to, whatever their cli
   expect(await rights(member)).toEqual([false, false, false, false, false])
 })
 
-it('lets the targets of a share list its folders as long as it lasts', async () => {
+it('lets the receivers of a share list its folders until it expires', async () => {
   const [lilei, emma, sofia] = ['lilei', 'emma', 'sofia'].map(diskOf)
   const top = await lilei?.<CloudDiskFolderItem[]>('GET personal/folders')
   const id = top?.find(({ folderName }) => folderName.includes('Projects'))?.id

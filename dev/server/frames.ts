@@ -4,7 +4,7 @@ import type { FrameRoute } from './router'
 import type { Connection } from './state/sockets'
 import { Refusal } from './texts'
 
-/** Hands each frame of a signed-in client to the service that takes it. */
+/** Passes each frame of a signed-in client to its service. */
 export function answerFrames({ sockets, faults }: Practice, routes: FrameRoute[]) {
   sockets.receive = (connection, code, message) => {
     const me = connection.person

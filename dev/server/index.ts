@@ -9,19 +9,19 @@ import { openServices } from './services'
 import { showSite } from './site'
 
 interface Options {
-  /** One loopback address; "localhost" has two. */
+  /** One loopback address. "localhost" opens the IPv4 and the IPv6 address. */
   host?: string
   httpPort?: number
   wsPort?: number
-  /** Tells the folder with the client for browsers, which is then served as well. */
+  /** Returns the folder of the client for browsers. If given, the server also serves that client. */
   pages?: () => Promise<string>
 }
 
-/** The organisation's server as the client sees it: in memory, and for this machine only. */
+/** Starts the practice server: in memory, and reachable from this machine only. */
 export async function startServer({ host = 'localhost', httpPort = 8080, wsPort = 9326, pages }: Options = {}) {
   const hosts = host === 'localhost' ? ['127.0.0.1', '::1'] : [host]
   const sitePort = httpPort + 10
-  // The outside web application is somebody else's: it stays when the server leaves. So nobody takes the address meanwhile.
+  // The external web application keeps running when the server stops. It also reserves the address for the restart.
   const closeSite = await listenOnAll(hosts, { [sitePort]: () => createServer(showSite) })
   const practice = createPractice(`http://${host}:${httpPort}`, `http://${host}:${sitePort}`)
   const socketMode: SocketMode = { sockets: 'open', until: 0 }

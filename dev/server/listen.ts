@@ -2,7 +2,7 @@ import { once } from 'node:events'
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
 import { type WebSocket, WebSocketServer } from 'ws'
 
-/** What happens to new sockets: turned away, never answered, or opened and then silent. */
+/** What happens to new WebSockets: refused, never answered, or opened and then silent, until the given time. */
 export interface SocketMode {
   sockets: 'open' | 'refused' | 'unanswered' | 'silent'
   until: number
@@ -17,7 +17,7 @@ interface Options {
   welcome: (socket: WebSocket, language: string | null, silent: boolean) => void
 }
 
-/** Opens both ports on every address; the result closes them again, with all that came through them. */
+/** Opens both ports on every address. Returns a function that closes them and all their connections. */
 export async function listen({ hosts, httpPort, wsPort, socketMode, answer, welcome }: Options) {
   const upgrades = new WebSocketServer({ noServer: true })
   const visitors = new Set<{ destroy: () => unknown }>()
@@ -44,7 +44,7 @@ export async function listen({ hosts, httpPort, wsPort, socketMode, answer, welc
   }
 }
 
-/** Opens each port on every address, or none; the result closes them again. */
+/** Opens each port on every address, or none if one is taken. Returns a function that closes them. */
 export async function listenOnAll(hosts: string[], ports: Record<number, () => Server>) {
   const servers: Server[] = []
   const close = async () => {
@@ -74,7 +74,7 @@ export async function listenOn(server: Server, host: string, port: number) {
     const { code } = error as NodeJS.ErrnoException
     if (code === 'EADDRINUSE')
       throw new Error(`Port ${port} on ${host} is taken, perhaps by a practice server that still runs.`)
-    // A machine without IPv6 still has the other loopback address.
+    // Without IPv6 the machine has only the IPv4 loopback address.
     if (host !== '::1' || (code !== 'EADDRNOTAVAIL' && code !== 'EAFNOSUPPORT')) throw error
   }
   return server

@@ -13,7 +13,7 @@ const TYPES: Record<string, string> = {
 
 let folder = ''
 
-/** A file of the client for browsers. Its first page asks for the folder anew, which may bring it up to date. */
+/** Returns a file of the client for browsers. A request for the first page rebuilds an outdated client. */
 export async function findPage(path: string, pages: () => Promise<string>): Promise<Reply | undefined> {
   if (path === '/' || !folder) folder = await pages()
   const name = path === '/' ? '/index.html' : normalize(path)

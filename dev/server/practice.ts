@@ -16,7 +16,7 @@ import { Sockets } from './state/sockets'
 
 /** Everything the services share. */
 export interface Practice {
-  /** Address of the outside web application. */
+  /** Address of the external web application. */
   site: string
   organisation: Organisation
   files: Files

@@ -41,19 +41,19 @@ const route =
     return { method, segments: path.split('/').slice(1), open, handle: handle as Route['handle'] }
   }
 
-/** A call for everybody who is signed in. */
+/** A call that needs a session. */
 export const on = route(false) as <Address extends string>(
   address: Address,
   handle: (call: SignedInCall<ParamNames<Address>>) => unknown,
 ) => Route
 
-/** A call that needs no sign-in. */
+/** A call that needs no session. */
 export const openTo = route(true) as <Address extends string>(
   address: Address,
   handle: (call: Call<ParamNames<Address>>) => unknown,
 ) => Route
 
-/** What a signed-in client sends through its socket. */
+/** A frame from the WebSocket of a signed-in client. */
 export interface Frame<Content> {
   me: Person
   message: Content
@@ -65,11 +65,11 @@ export interface FrameRoute {
   take(frame: Frame<unknown>): unknown
 }
 
-/** A frame by its code; a refusal thrown here reaches the sender as "send-error". */
+/** Handles the frames with this code. A thrown `Refusal` is sent back as "send-error". */
 export const onFrame = <Content = Message>(code: string, take: (frame: Frame<Content>) => unknown) =>
   ({ code, take }) as FrameRoute
 
-/** An answer outside the envelope. */
+/** A response that is not wrapped in the JSON envelope. */
 export class Reply {
   constructor(
     readonly status: number,
@@ -78,7 +78,7 @@ export class Reply {
   ) {}
 }
 
-/** An answer that is still being made while it leaves. */
+/** A response that is sent piece by piece. */
 export class Stream extends Reply {
   constructor(
     type: string,
@@ -88,11 +88,11 @@ export class Stream extends Reply {
   }
 }
 
-/** Some answers have more beside the envelope's own fields. */
+/** The JSON envelope, in some responses with additional fields. */
 export const json = <Envelope extends SaResult>(envelope: Envelope) =>
   new Reply(200, { 'Content-Type': 'application/json; charset=utf-8' }, JSON.stringify(envelope))
 
-/** Fixed words win over ids: users/my is no user called "my". */
+/** Finds the route of a call. A fixed segment wins over a parameter: "users/my" over "users/:id". */
 export function findRoute(routes: Route[], method: string, path: string) {
   const asked = path.split('/').slice(1)
   const fits = routes.filter(
@@ -110,7 +110,7 @@ export function findRoute(routes: Route[], method: string, path: string) {
   return { found, params: Object.fromEntries(params) as Record<string, string> }
 }
 
-/** The sender's progress is what has been read: all at once, over so many milliseconds, or half of it until released. */
+/** Reads the body, which is also the client's upload progress: at once, over `time`, or only half of it until `released`. */
 export async function readBody(request: IncomingMessage, time = 0, released?: Promise<void>) {
   const start = Date.now()
   const length = Number(request.headers['content-length'])
@@ -144,7 +144,7 @@ export function refusal(error: unknown, request: IncomingMessage) {
   return json({ code: refusalNumber(errorCode), msg, data })
 }
 
-/** The packaged pages come from a folder, so every answer is cross-origin to them. */
+/** The packaged client loads its pages from files, so every request is cross-origin. */
 export function allowEveryOrigin(response: ServerResponse) {
   response.setHeader('Access-Control-Allow-Origin', '*')
   response.setHeader('Access-Control-Allow-Methods', 'GET, POST, PUT, PATCH, DELETE')

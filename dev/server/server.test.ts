@@ -26,7 +26,7 @@ function api(token = '') {
   return { call, data }
 }
 
-/** A client's socket that has said "ready", with every frame it has received. */
+/** A client's WebSocket after its "ready" frame, with all frames received since. */
 async function connect(token: string, uuid: string) {
   const socket = new WebSocket(`ws://${host}:9326?lang=en-US`)
   const frames: SendInfo<Message & Record<string, unknown>>[] = []
@@ -42,7 +42,7 @@ async function connect(token: string, uuid: string) {
     send,
     texts: () => frames.filter(({ code }) => code === 'message').map(({ message }) => message?.content),
     next: (code: string) => vi.waitFor(() => frames.find((frame) => frame.code === code)?.message ?? expect.fail(code)),
-    /** Everything sent before has been answered, and the server knows that it arrived. */
+    /** Resolves when the server has handled all frames sent before and knows that its own arrived. */
     settle: () =>
       new Promise<void>((resolve) => {
         socket.once('pong', () => setTimeout(resolve, 20))
@@ -87,7 +87,7 @@ it('signs in with captcha and password, and explains a refusal in the caller’s
   expect((await api(session?.token).data<User>('GET', '/tiq/server/users/my')).name).toBe('Emma Clarke')
 })
 
-it('signs in by a scanned and confirmed code, and by no cancelled one', async () => {
+it('signs in with a confirmed QR code, but not with a cancelled one', async () => {
   const { data } = api()
   const generate = () => data<{ qrcodeId: string }>('GET', '/qrcode/generate?clientName=Desktop&deviceId=desk')
   const status = (id: string) => data<{ status: string; token?: string }>('GET', `/qrcode/status?qrcodeId=${id}`)
@@ -106,8 +106,8 @@ it('signs in by a scanned and confirmed code, and by no cancelled one', async ()
   expect(await status(other.qrcodeId)).toMatchObject({ status: 'CANCELLED' })
 })
 
-describe('a conversation', () => {
-  it('reaches the other side, is echoed, read and recalled', async () => {
+describe('a message', () => {
+  it('delivers a message, echoes it, marks it as read and recalls it', async () => {
     const [emma, james] = await Promise.all([signIn('emma'), signIn('james')])
     await Promise.all([emma.settle(), james.settle()])
     emma.frames.length = james.frames.length = 0
@@ -126,7 +126,7 @@ describe('a conversation', () => {
     expect((await history(james, emma.me.id)).at(-1)).toMatchObject({ id, messageType: 'back', content: '' })
   })
 
-  it('keeps a message once that was sent again, and echoes it again', async () => {
+  it('stores a message once if it is sent again, and repeats the echo', async () => {
     const [emma, james] = await Promise.all([signIn('emma'), signIn('james')])
     server.control.echo('emma', { lose: true })
     const message = emma.write('Once', james.me.id)
@@ -139,7 +139,7 @@ describe('a conversation', () => {
     expect((await history(emma, james.me.id)).filter(({ id }) => id === message.id)).toHaveLength(1)
   })
 
-  it('sends an installation what it has missed, in order, also what a silent link has swallowed', async () => {
+  it('resends missed messages in order, also those lost on a dead connection', async () => {
     const sofia = await signIn('sofia')
     server.control.say('emma', 'sofia', 'seen')
     await vi.waitFor(() => expect(sofia.texts()).toContain('seen'))
@@ -150,15 +150,15 @@ describe('a conversation', () => {
     sofia.socket.terminate()
     for (const text of ['one', 'two']) server.control.say('emma', 'sofia', text)
     const back = await connect(sofia.token, "sofia's computer")
-    // What came in the last moment before the end comes again.
+    // Messages that arrived just before the disconnect are sent again.
     await vi.waitFor(() => expect(back.texts().slice(-3)).toEqual(['swallowed', 'one', 'two']))
 
-    // A sign-out has emptied the client: the next sign-in starts with all that is unread.
+    // The client is empty after a sign-out: the next session receives all unread messages.
     const again = await signIn('sofia')
     await vi.waitFor(() => expect(again.texts().slice(-4)).toEqual(['seen', 'swallowed', 'one', 'two']))
   })
 
-  it('shows a file to others when it is there, and echoes it only once to each device of its sender', async () => {
+  it('delivers a file message after the upload, and echoes it once to each device of the sender', async () => {
     const [emma, phone, james] = await Promise.all([signIn('emma'), signIn('emma', 'phone'), signIn('james')])
     const file = { fileHash: crypto.randomUUID(), fileExt: 'txt', fileSize: 5, fileName: 'note.txt' }
     const info = await emma.data<UploadFileInfo>('POST', '/tiq/upload/preUpload', file)
@@ -195,7 +195,7 @@ describe('a conversation', () => {
   })
 })
 
-it('signs out a device: its socket hears of it, its calls are refused and name the other device', async () => {
+it('signs out a device: notifies its WebSocket and refuses its calls with the name of the other device', async () => {
   const [old, current] = [await signIn('chenjing', 'old laptop'), await signIn('chenjing', 'new laptop')]
   await current.call('POST', '/tiq/server/sessions/kick?deviceId=old%20laptop')
   expect(await old.next('other-login')).toMatchObject({ kickUuid: 'old laptop', newClientName: 'new laptop' })
@@ -210,7 +210,7 @@ it('signs out a device: its socket hears of it, its calls are refused and name t
   expect(await (await connect('forged', 'x')).next('ws-error')).toMatchObject({ originalCode: 'ready' })
 })
 
-it('makes two people friends and tells both', async () => {
+it('accepts a friend request and notifies both users', async () => {
   const [tom, james] = await Promise.all([signIn('tom'), signIn('james')])
   const [request] = await tom.data<Friend[]>('GET', '/tiq/server/friends/sentList')
   expect(request).toBeDefined()
@@ -222,7 +222,7 @@ it('makes two people friends and tells both', async () => {
   })
 })
 
-it('reviews who joins a group, and tells the members', async () => {
+it('adds a reviewed member to a group and notifies the others', async () => {
   const [emma, lilei] = await Promise.all([signIn('emma'), signIn('lilei')])
   const group = (await emma.data<Group[]>('GET', '/tiq/server/groups')).find(
     ({ inviteCheck, master }) => inviteCheck === '1' && master === lilei.me.id,
@@ -243,11 +243,11 @@ it('reviews who joins a group, and tells the members', async () => {
   expect(members.map(({ id }) => id)).toContain(chenjing?.id)
 })
 
-describe('misbehaviour', () => {
+describe('faults', () => {
   const call = 'GET /tiq/server/config/branding'
   const ask = () => fetch(`http://${host}:8080/tiq/server/config/branding`)
 
-  it('refuses, fails, loses and swaps the next answer to a call, then behaves again', async () => {
+  it('refuses, fails, loses or swaps the next response to a call, and only that one', async () => {
     server.control.answer(call, { refuse: { errorCode: 'CONFLICT', msg: 'Busy' } })
     expect(await (await ask()).json()).toMatchObject({ code: 500, msg: 'Busy', data: { errorCode: 'CONFLICT' } })
     server.control.answer(call, { status: 502 })
@@ -265,7 +265,7 @@ describe('misbehaviour', () => {
     expect(order).toEqual(['second', 'first'])
   })
 
-  it('holds a call or its response until released, and drops a held call that its caller gives up', async () => {
+  it('holds a call or its response until released, and ignores a held call that the client aborts', async () => {
     const { token, data, me } = await signIn('james')
     const update = 'PUT /tiq/server/users/update'
     const name = async () => (await data<User>('GET', '/tiq/server/users/my')).name
@@ -295,7 +295,7 @@ describe('misbehaviour', () => {
     expect(await name()).toBe('James')
   })
 
-  it('leaves and comes back with everything it knew', async () => {
+  it('stops and restarts without losing data', async () => {
     const lina = await signIn('lina')
     const chats = await lina.data<Chat[]>('GET', '/tiq/server/chat/list')
     await server.control.leave()
@@ -308,7 +308,7 @@ describe('misbehaviour', () => {
     await (await connect(lina.token, 'x')).settle()
   })
 
-  it('says in one sentence that a port is taken, and leaves the other one free', async () => {
+  it('reports a taken port and releases the other one', async () => {
     const start = (wsPort: number) => startServer({ host: '127.0.0.14', httpPort: 8080, wsPort })
     const running = await start(9326)
     await expect(startServer({ host: '127.0.0.14', httpPort: 8081, wsPort: 9326 })).rejects.toThrow(

@@ -1,6 +1,6 @@
 export type Language = 'zh-CN' | 'en-US'
 
-/** Every refusal: its number in the envelope, then its text in both languages. */
+/** By error code: the `code` in the envelope, the Chinese and the English text. */
 const refusals = {
   UNAUTHORIZED: [401, '登录已失效，请重新登录', 'Your sign-in has expired. Please sign in again.'],
   INVALID_CREDENTIALS: [401, '账号或密码错误', 'Wrong account or password.'],
@@ -43,7 +43,7 @@ export function refusalText(code: string, language: Language) {
 export const readLanguage = (text: string | null | undefined): Language =>
   text?.toLowerCase().startsWith('en') ? 'en-US' : 'zh-CN'
 
-/** A call or frame that the server turns down; services throw it, the router and the socket put it into words. */
+/** Thrown by a service that rejects a call or frame. The client receives its error code and text. */
 export class Refusal extends Error {
   constructor(
     readonly errorCode: RefusalCode,

@@ -28,7 +28,7 @@ async function write(event: Event): Promise<void> {
   )
 }
 
-/** A page that asks before it is left. */
+/** A page that asks for confirmation before it is left. */
 const Page = {
   setup() {
     onBeforeRouteLeave(() => ElMessageBox.confirm('Unsaved notes').then(() => true))
@@ -36,7 +36,7 @@ const Page = {
   },
 }
 
-/** A plug-in with something under way in every place that the client gives to plug-ins. */
+/** A plug-in with unfinished work in every place that the client offers to plug-ins. */
 export const notes: PluginModule = {
   init: () => router.addRoute('Home', { path: 'notes', component: Page }),
   homeViewPlugins: () => [
@@ -52,12 +52,12 @@ export const notes: PluginModule = {
   endSession() {
     if (useNotes().text) useWsStore().send(serializeFrame('notes', useNotes().text))
     useNotes().$reset()
-    // It never ends by itself.
+    // Never settles.
     return new Promise(() => {})
   },
 }
 
-/** Its registration fails. */
+/** A plug-in whose registration fails. */
 export const broken: PluginModule = {
   homeViewPlugins: () => [{ component: () => h('button', 'Broken'), isVisible: () => true }],
   globalComponentPlugins() {

@@ -5,7 +5,7 @@ export interface Place {
   lat: number
 }
 
-/** Invented, around the position where every map begins. */
+/** Fictional places around the initial position of the map. */
 export const places: Place[] = [
   { name: 'North Gate', address: '1 Lime Avenue', lng: 116.3974, lat: 39.9192 },
   { name: 'Old Town Station', address: '12 Harbour Street', lng: 116.4081, lat: 39.9046 },

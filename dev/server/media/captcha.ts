@@ -31,7 +31,7 @@ const height = 60
 const dot = 5
 const colours = [0xf4f6fa, 0x2f4b7c, 0xc2cede]
 
-/** One colour number for each place: the characters stand a little higher or lower, over thin lines. */
+/** Returns the colour index of each pixel: characters at slightly different heights over thin lines. */
 function draw(code: string) {
   const dots = new Uint8Array(width * height)
   for (let x = 0; x < width; x++)
@@ -49,7 +49,7 @@ function draw(code: string) {
 
 const word = (value: number) => [value & 255, value >> 8]
 
-/** A GIF whose pixels are not packed: the table is cleared before codes would grow past one byte. */
+/** Returns an uncompressed GIF: the code table is cleared before codes need more than one byte. */
 export function captchaPicture(code: string) {
   const clear = 128
   const codes: number[] = []

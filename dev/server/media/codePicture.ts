@@ -11,8 +11,7 @@ const eye = (x: number, y: number) => {
 }
 
 /**
- * Looks like a QR code and holds none: nothing could scan it, since this server answers on its own machine only.
- * The control scans and confirms instead.
+ * Draws a picture that only looks like a QR code. No phone could reach this server, so the control scans and confirms.
  */
 export function codePicture(id: string) {
   const bits = createHash('sha512').update(id).digest()

@@ -16,7 +16,7 @@ const moods: { top: Colour; horizon: Colour; sun: Colour; far: Colour; near: Col
   { top: [18, 26, 56], horizon: [86, 110, 156], sun: [236, 240, 250], far: [54, 72, 112], near: [10, 16, 34] },
 ]
 
-/** Hills under a sky: a picture that looks like one, in any size; every number gives another. */
+/** Draws hills under a sky in any size. Each `number` gives another picture. */
 export function landscape(width: number, height: number, number: number) {
   const { top, horizon, sun, far, near } = moods[number % moods.length] ?? (moods[0] as (typeof moods)[number])
   const sky = Array.from({ length: skyTones }, (_, tone) => mix(top, horizon, tone / (skyTones - 1)))

@@ -1,6 +1,6 @@
 const rate = 16_000
 
-/** A WAV of soft notes, one after another. */
+/** Returns a WAV file with a sequence of soft notes. */
 export function sound(notes: number[], secondsEach: number) {
   const each = Math.round(rate * secondsEach)
   const samples = Buffer.alloc(each * notes.length * 2)

@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto'
 import type { Member, Ticket } from './Member'
 
-/** The media rooms of calls and meetings. Their server starts with the first of them. */
+/** The media rooms of calls and meetings. Their server starts with the first room. */
 export class MediaRooms {
-  /** What clients meet there: nobody answers those who come, or the whole server is gone. */
+  /** Whether the media server works, doesn't respond to new clients, or is gone. */
   state: 'open' | 'silent' | 'gone' = 'open'
   readonly members = new Set<Member>()
   private readonly tickets = new Map<string, Ticket>()
@@ -20,7 +20,7 @@ export class MediaRooms {
     ;(await this.signalling)?.close()
   }
 
-  /** The token that lets a user into a room. */
+  /** Returns a token that admits a user to a room. */
   admit(userId: string, room: string) {
     const token = randomUUID()
     this.tickets.set(token, { room, userId })

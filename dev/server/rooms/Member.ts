@@ -29,11 +29,11 @@ type Request = SignalRequest['message']
 const sectionsOf = (sdp: string) => sdp.split('\r\nm=').slice(1)
 const midOf = (section: string) => /a=mid:(\S+)/.exec(section)?.[1] ?? ''
 
-/** A camera offers its picture in several sizes; here there is no slow network to choose a smaller one for. */
+/** Keeps only the largest of the sizes that a camera offers. There is no slow network here. */
 const largestPicture = (sdp: string) =>
   sdp.replace(/(?:a=rid:\w+ send\r\n)+a=simulcast:send \S*?(\w+)\r\n/g, 'a=rid:$1 send\r\na=simulcast:send $1\r\n')
 
-/** One client in a room. What it sends, everybody else there gets. */
+/** A client in a media room. The others receive the tracks that it sends. */
 export class Member {
   readonly sid = newSid('PA')
   private readonly joinedAt = BigInt(Math.floor(Date.now() / 1000))
@@ -43,7 +43,7 @@ export class Member {
 
   constructor(
     readonly ticket: Ticket,
-    /** Of all rooms. */
+    /** The members of all rooms. */
     private readonly members: Set<Member>,
     private readonly socket: WebSocket,
     private readonly connection: RTCPeerConnection,
@@ -76,7 +76,7 @@ export class Member {
     for (const other of this.others) other.send({ case: 'update', value: { participants } })
   }
 
-  /** Lets the client in and answers whatever it asks, one after the other. */
+  /** Lets the client join and handles its requests one after another. */
   enter(offer: SessionDescription | undefined) {
     const { room, userId } = this.ticket
     this.others.find(({ ticket }) => ticket.userId === userId)?.end(DisconnectReason.DUPLICATE_IDENTITY)
@@ -127,7 +127,7 @@ export class Member {
     this.send({ case: 'trackPublished', value: { cid, track: info } })
   }
 
-  /** The client always makes the offer. The answer takes what it sends and puts what others send into its empty sections. */
+  /** Answers the client's offer: accepts its tracks and puts the others' tracks into its empty sections. */
   private async answer({ id, sdp }: SessionDescription) {
     await this.connection.setRemoteDescription({ type: 'offer', sdp: largestPicture(sdp) })
     const hasNews = sectionsOf(sdp).filter((text) => this.readSection(text)).length > 0
@@ -147,7 +147,7 @@ export class Member {
     for (const other of this.others) other.askForOffer()
   }
 
-  /** Tells whether the member sends something else there than before. */
+  /** Returns true if the member sends another track in this section than before. */
   private readSection(text: string) {
     const mid = midOf(text)
     const transceiver = this.connection.getTransceivers().find((candidate) => candidate.mid === mid)
@@ -180,20 +180,20 @@ export class Member {
     })
   }
 
-  /** With as many more sections as are missing. */
+  /** Asks the client for an offer with enough sections for the remaining tracks. */
   private askForOffer() {
     const left = this.fill()
     const numAudios = left.filter(({ source }) => source?.kind === 'audio').length
     this.send({ case: 'mediaSectionsRequirement', value: { numAudios, numVideos: left.length - numAudios } })
   }
 
-  /** Throws the client out. */
+  /** Removes the client from the room. */
   end(reason = DisconnectReason.ROOM_DELETED) {
     this.send({ case: 'leave', value: { action: LeaveRequest_Action.DISCONNECT, reason } })
     this.leave()
   }
 
-  /** The link breaks without a word. */
+  /** Cuts the connection. */
   cut() {
     this.socket.terminate()
   }

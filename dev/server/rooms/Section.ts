@@ -7,22 +7,22 @@ import {
   type RtpPacket,
 } from 'werift'
 
-/** What a member sends: one microphone, camera or screen. */
+/** A track that a member sends: a microphone, camera or screen. */
 export interface Track {
-  /** The name that the client gave it. */
+  /** The client's id for the track. */
   cid: string
   info: TrackInfo
   ownerId: string
-  /** Where it comes in; none until the client has offered it. */
+  /** The section that receives it, once the client has offered it. */
   source?: Section
   shownIn: Set<Section>
 }
 
-/** One media section of a member's connection. It takes a track of theirs, or shows them somebody else's. */
+/** A media section of a member's connection. It receives a track from the member or sends them another member's. */
 export class Section {
   takes?: Track
   shows?: Track
-  /** The client sends nothing here and waits for something to show. */
+  /** The client sends nothing here and can receive a track. */
   isEmpty = false
   private lastSource?: Section
   private lastAt = 0
@@ -35,7 +35,7 @@ export class Section {
     const follow = (media: MediaStreamTrack) => media.onReceiveRtp.subscribe((packet) => this.hand(packet))
     for (const media of receiver.tracks) follow(media)
     onTrack.subscribe(follow)
-    // The library itself hands this to whatever the asking client sends.
+    // The library would pass this request to the wrong track.
     transceiver.dtlsTransport?.onRtcp.subscribe((packet) => {
       if (!(packet instanceof RtcpPayloadSpecificFeedback)) return
       const { feedback } = packet
@@ -67,10 +67,10 @@ export class Section {
     const { header } = packet
     const { sender } = this.transceiver
     const now = performance.now()
-    // They name the sections of the member who sent it.
+    // The header extensions refer to the sender's sections.
     header.extensions = []
     if (this.lastSource !== source) {
-      // Whoever watches sees one track go on, with a gap in its numbers and the time that has passed.
+      // For the receiver the track continues, with a gap in the sequence numbers and the elapsed time.
       const { sequenceNumber, timestamp } = header
       const pause = Math.round(((now - this.lastAt) / 1000) * (sender.codec?.clockRate ?? 0))
       sender.replaceRTP({ sequenceNumber: sequenceNumber - 2, timestamp: timestamp - pause })

@@ -5,7 +5,7 @@ import { RTCPeerConnection, RTCRtpCodecParameters, useSdesMid, useSdesRTPStreamI
 const here = '127.0.0.1'
 const feedback = [{ type: 'nack' }, { type: 'nack', parameter: 'pli' }, { type: 'ccm', parameter: 'fir' }]
 
-/** A connection asks an address server who it is, and waits for it: this one says at once that it can't tell. */
+/** Refuses STUN requests at once. Without such a server the connections would wait for a timeout. */
 export async function startAddressServer() {
   const socket = createSocket('udp4').unref()
   socket.on('message', (request, from) => {
@@ -18,7 +18,7 @@ export async function startAddressServer() {
   return `stun:${here}:${socket.address().port}`
 }
 
-/** One client's connection, which never leaves this machine. */
+/** Creates the connection to a client, on this machine only. */
 export const openConnection = (addressServer: string) =>
   new RTCPeerConnection({
     codecs: {

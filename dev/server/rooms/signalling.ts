@@ -35,7 +35,7 @@ interface Rooms {
 /** The WebSocket server that the clients' media library connects to, on a free port. */
 export async function startSignalling(host: string, rooms: Rooms) {
   const addressServer = await startAddressServer()
-  // Whoever was refused asks here for the reason.
+  // A refused client asks here for the reason.
   const http = createServer((request, response) => {
     if (rooms.state !== 'open') return request.destroy()
     const isAdmitted = rooms.findTicket(queryOf(request).get('access_token'))
@@ -51,7 +51,7 @@ export async function startSignalling(host: string, rooms: Rooms) {
     upgrades.handleUpgrade(request, socket, head, (client) => {
       if (rooms.state === 'silent') return
       const { reconnect, publisherOffer } = readJoinRequest(query)
-      // A lost session is not resumed: the client enters anew by itself.
+      // Sessions are not resumed: the client joins again by itself.
       if (reconnect) return client.send(enterAnew())
       new Member(ticket, rooms.members, client, openConnection(addressServer)).enter(publisherOffer)
     })

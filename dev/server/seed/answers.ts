@@ -1,11 +1,11 @@
-/** What the assistant says, and how. */
+/** An answer of the assistant and how it is sent. */
 export interface Script {
   text: string
-  /** Characters in one piece; else it says word by word. */
+  /** Characters per piece. If absent, the answer is sent word by word. */
   piece?: number
   /** Milliseconds between two pieces. */
   every?: number
-  /** Every piece arrives in two halves, which cut its characters. */
+  /** Sends every piece in two halves that split a character's bytes. */
   halves?: boolean
   end?: 'silence' | 'break' | 'error'
 }
@@ -83,7 +83,7 @@ Leave at half past three.`,
   error: { text: 'It begins well, but', end: 'error' },
 }
 
-/** The question chooses its answer by a word in it. */
+/** Chooses the answer by a word in the question. */
 export function scriptFor(question: string): Script {
   const words = question.toLowerCase().match(/[a-z]+/g) ?? []
   const word = words.find((word) => Object.hasOwn(scripts, word)) ?? ''

@@ -3,7 +3,7 @@ import { landscape } from '../media/landscape'
 import type { Files } from '../state/files'
 
 export interface Application extends OauthClient {
-  /** What the server says when somebody opens it: 200 lets them through, 411 asks for their consent. */
+  /** The code of the server when a user opens it: 200 grants access, 411 requires consent. */
   answer: number
 }
 
@@ -13,7 +13,7 @@ const entries = [
   { clientName: '旧版报表 Old reports', scope: 'openid', answer: 410 },
 ]
 
-/** All are the one web application at the given address. */
+/** All of them open the web application at this address. */
 export const applications = (site: string, files: Files): Application[] =>
   entries.map((entry, place) => ({
     ...entry,

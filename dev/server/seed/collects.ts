@@ -25,7 +25,7 @@ function keep(message: Message, readerId: string): Collect {
   }
 }
 
-/** Messages that are no longer what they were: from a group that the reader has left, and two without a chat. */
+/** Favourites whose source is gone: a group that the user has left, and two messages without a chat. */
 const strange = (fromId: string, leftGroupId: string): Message[] =>
   [
     { chatId: leftGroupId, messageType: 'text', content: '摄影展的照片已经选好了' },
@@ -36,12 +36,12 @@ const strange = (fromId: string, leftGroupId: string): Message[] =>
 interface Origin {
   readerId: string
   messages: readonly Message[]
-  /** Of which the reader was a member, and one who still is. */
+  /** A group that the user has left, and a member of it. */
   leftGroupId: string
   memberId: string
 }
 
-/** What somebody has kept, newest first: every kind of message and some notes. */
+/** A user's favourites, newest first: every message type and some notes. */
 export function collects({ readerId, messages, leftGroupId, memberId }: Origin): Collect[] {
   const isWorthKeeping = ({ chatType, chatId, fromId, messageType, timestamp = 0 }: Message) =>
     (chatType === 'group' || [chatId, fromId].includes(readerId)) &&

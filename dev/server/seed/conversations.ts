@@ -6,11 +6,11 @@ export interface Line {
   /** Minutes before the server's start. */
   ago: number
   says: string | Piece
-  /** Login names mentioned, or everybody. */
+  /** Login names of the mentioned users, or all. */
   at?: string[] | 'all'
-  /** The line it answers, counted back from this one. */
+  /** The quoted line, counted back from this one. */
   quotes?: number
-  /** Earlier lines passed on in one bundle, counted back from this one. */
+  /** Earlier lines that are forwarded together, counted back from this one. */
   bundles?: number
 }
 
@@ -43,7 +43,7 @@ const chatter = [
   "Could somebody water the plants on the second floor while I'm away? Thank you!",
 ]
 
-/** Weeks of small talk with some pictures in it, long enough to scroll through. */
+/** Weeks of short messages with some pictures, long enough to scroll. */
 function smallTalk(people: string[], pictures: Piece[]): Line[] {
   return Array.from({ length: 170 }, (_, place) => ({
     from: people[(place * 5 + Math.floor(place / 7)) % people.length] ?? '',

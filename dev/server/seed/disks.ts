@@ -9,7 +9,7 @@ interface Folder {
 
 const HOUR_MS = 3_600_000
 
-/** Six levels deep at its deepest. */
+/** Folders and files, up to six levels deep. */
 const tree: Folder = {
   files: [
     '季度报告 Q3 report.pdf',
@@ -41,7 +41,7 @@ const tree: Folder = {
       '<img src=x onerror=alert(1)>.txt',
       'README',
       'Two  blanks and a very long name that no column is ever wide enough for, however wide the window may be.docx',
-      // Shown as it stands, it would end in ".png".
+      // With a right-to-left override: displayed unchanged, the name would seem to end in ".png".
       'invoice \u202Egnp.exe',
     ],
   },
@@ -54,7 +54,7 @@ const archived = Array.from({ length: 3000 }, (_, place) => {
   return [`Scan ${number}.png`, `合同 Contract ${number}.pdf`, `Letter ${number}.txt`][place % 3] ?? ''
 })
 
-/** Puts files and folders on a new disk; their owners take turns. */
+/** Adds files and folders to a new disk. The given users own them in turn. */
 export function seedDisk(disk: Disk, owners: string[]) {
   const pictures = [0, 1, 2, 3, 4, 5].map((number) => landscape(640, 400, number))
   let count = 0
@@ -77,7 +77,7 @@ export function seedDisk(disk: Disk, owners: string[]) {
   if (disk.deptId) restrict(disk, owners)
 }
 
-/** A department has a master, who is no administrator, and an administrator; one folder is not for everybody. */
+/** Gives a department's disk a master, an administrator and a folder that only some members may read. */
 function restrict(disk: Disk, [masterId = '', adminId, ownerId = masterId, ...others]: string[]) {
   Object.assign(disk.admins, { masterId, adminUserIds: adminId ? [adminId] : [] })
   const folder = disk.addFolder(ownerId, '薪酬 Salaries', '')

@@ -28,7 +28,7 @@ const pdf = (text: string) => {
 export const documentBody = (fileName: string, text: string) =>
   fileName.endsWith('.pdf') ? pdf(text) : Buffer.from(text)
 
-/** Ready pieces of conversation whose files exist; every kit names its own. */
+/** Creates message contents together with their files. `name` keeps their addresses apart. */
 export function fileKit(files: Files, name = 'seed') {
   let count = 0
   const piece = (messageType: string, fileName: string, body: Buffer, more: object = {}): Piece => {

@@ -4,12 +4,12 @@ interface Entry extends Partial<Group> {
   key: string
   name: string
   owner: string
-  /** Everybody with a department when absent. */
+  /** If absent, everyone with a department. */
   members?: string[]
   picture?: boolean
   muted?: string[]
   nicknames?: Record<string, string>
-  /** Who waits for the owner's word, and who asked for it. */
+  /** Users who wait for the owner's approval, and who invited them. */
   invites?: { from: string; user: string }[]
 }
 
@@ -58,6 +58,6 @@ export const groups: Entry[] = [
       { from: 'hanmeimei', user: 'wangfang' },
     ],
   },
-  // Some favourites of 李雷 come from here.
+  // Some of 李雷's favourites are from this group.
   { key: 'photos', name: '摄影小组 Photos', owner: 'sofia', members: ['wangfang2'] },
 ]

@@ -11,7 +11,7 @@ const lastMonth = +new Date(now.getFullYear(), now.getMonth() - 1)
 const spread = (from: number, to: number) =>
   Array.from({ length: PER_MONTH }, (_, place) => Math.floor(to - ((to - from) * (place + 1)) / (PER_MONTH + 1)))
 
-/** When something happened, newest first; as often on the first day of a month as on its last. */
+/** Times of log entries, newest first, evenly spread over each month. */
 const moments = [...spread(thisMonth, +now), ...spread(lastMonth, thisMonth)]
 
 const loginNames = staff.map(({ loginName }) => loginName)
@@ -19,7 +19,7 @@ const pick = <T>(list: readonly T[], place: number): T => list[place % list.leng
 
 const refusals = ['密码错误 Wrong password', '账号 <b>root</b> 不存在', 'Captcha "7&a<3" does not match']
 
-/** Two months of sign-ins and the like. */
+/** Two months of sign-in events. */
 export const loginLogs = moments.map((operTime, place): LoginLog => {
   const hasFailed = place % 7 === 3
   return {
@@ -52,7 +52,7 @@ const operations = [
 const param = `{"name":"<img src=x onerror=alert(1)>","note":"两行\\n  two   spaces"}
 {"second":"line"}`
 
-/** Two months of what was done on the server. */
+/** Two months of operations on the server. */
 export const operLogs = moments.map((time, place): OperLog => {
   const hasFailed = place % 9 === 4
   return {

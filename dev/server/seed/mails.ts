@@ -16,7 +16,7 @@ interface Draft {
 const DAY_MS = 86_400_000
 const TEAM = ['emma', 'james', 'zhangwei', 'hanmeimei', 'sofia']
 
-/** What colleagues write to Emma; it comes round again and again. */
+/** Mails that colleagues send to Emma, repeated in turn. */
 function colleagues(files: Files): (round: number) => Draft[] {
   const file = (fileName: string, body: Buffer) => {
     const filePath = files.store(`mail-${fileName.replaceAll(' ', '-')}`, body)
@@ -98,7 +98,7 @@ const answers: Draft[] = ['hanmeimei', 'sofia', 'james', 'lilei'].flatMap((to, p
   },
 ])
 
-/** Three years of mail, the oldest first. */
+/** Three years of mails, oldest first. */
 export function writeMails(mails: Mails, { people }: Organisation, files: Files) {
   const byLogin = new Map([...people.values()].map((person) => [person.user.loginName, person]))
   const idsOf = (names: string[]) => names.flatMap((name) => byLogin.get(name)?.user.id ?? [])
@@ -113,7 +113,7 @@ export function writeMails(mails: Mails, { people }: Organisation, files: Files)
   const received = [0, 1, 2, 3, 4].flatMap(colleagues(files))
   for (const [place, draft] of [...received.entries()].reverse()) {
     for (const { mail, owner } of write(draft, 0.01 + place ** 1.83)) {
-      // The newest are new, and now and then one was forgotten.
+      // The newest mails are unread, and some of the older ones.
       if (place > 5 && place % 11) mail.isRead = '1'
       if (owner === emma?.user.id && place % 9 === 4) mail.starred = '1'
     }

@@ -8,7 +8,7 @@ const EVERYBODY = ['emma', 'james', 'zhangwei', 'hanmeimei', 'sofia', 'chenjing'
 
 interface Planned {
   name: string
-  /** The first of them is the host. */
+  /** The first one is the host. */
   people: string[]
   /** Minutes from the server's start. */
   begins: number
@@ -17,11 +17,11 @@ interface Planned {
   /** A group's key. */
   group?: string
   endType?: string
-  /** Who was recorded. */
+  /** The recorded users. */
   recorded?: string[]
 }
 
-/** The standing meeting of a day, counted from today; those before today are over. */
+/** The daily meeting, `day` days from today. Earlier ones have ended. */
 const daily = (day: number): Planned => ({
   name: `每日站会 Daily ${day + 27}`,
   people: day % 9 ? ['lilei', 'emma', 'james', 'zhangwei'] : ['lilei', ...EVERYBODY],
@@ -62,7 +62,7 @@ const meetings: Planned[] = [
 
 export const recordedFilm = readFileSync(new URL('../media/sunset.webm', import.meta.url))
 
-/** What the company has met for, and is going to. */
+/** Past and future meetings. */
 export function seedMeetings(files: Files, idOf: (key: string) => string): Map<string, MeetingFile> {
   const film = files.store('seed-meeting.webm', recordedFilm)
   return new Map(

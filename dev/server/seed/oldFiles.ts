@@ -27,7 +27,7 @@ const places: SeedConversation['in'][] = [
   ['lilei', 'zhangwei'],
 ]
 
-/** Files of the months before, most of them by the other side. */
+/** Files from earlier months, most of them received. */
 export function oldFiles(files: Files, count: number): SeedConversation[] {
   const { document } = fileKit(files, 'old')
   return Array.from({ length: count }, (_, place) => {

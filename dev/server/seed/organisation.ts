@@ -20,10 +20,10 @@ import { oldFiles } from './oldFiles'
 import { departments, friendRequests, newcomers, password, staff } from './people'
 import { requestHistory } from './requestHistory'
 
-/** So many can be looked through by 李雷. */
+/** Number of older chat files of 李雷. */
 const LISTED_FILES = 250
 
-/** A small company in the middle of its week. */
+/** Creates the organisation with users, groups and messages. */
 export function seed(files: Files): Organisation {
   const organisation: Organisation = {
     people: new Map(),
@@ -53,7 +53,7 @@ export function seed(files: Files): Organisation {
   const messages = seedConversations(files).flatMap(({ in: chat, lines }) => write(chat, lines, idOf))
   for (const message of messages.toSorted((one, other) => (one.timestamp ?? 0) - (other.timestamp ?? 0)))
     file(organisation, message)
-  // Of these only the files are left.
+  // These messages are only in the file list, not in a conversation.
   const old = oldFiles(files, LISTED_FILES - messages.filter(holdsFile).length)
   for (const message of old.flatMap((talk) => write(talk.in, talk.lines, idOf)))
     organisation.messages.set(message.id, message)
@@ -118,7 +118,7 @@ function fillGroups({ teams, invites }: Organisation, files: Files, idOf: IdOf) 
     teams.set(id, {
       group: {
         id,
-        // Pictures may come as a path on the server as well.
+        // The server may also send a picture's address as a path.
         avatar: picture
           ? new URL(files.store(`group-${place}.png`, () => landscape(128, 128, place + 2))).pathname
           : '',
@@ -143,7 +143,7 @@ function fillGroups({ teams, invites }: Organisation, files: Files, idOf: IdOf) 
 const chatIdOf = (talk: SeedConversation['in'], reader: string, idOf: IdOf) =>
   idOf(typeof talk === 'string' ? talk : talk[0] === reader ? talk[1] : talk[0])
 
-/** The messages of one talk; quotes and bundles hold copies of earlier ones. */
+/** Creates the messages of a conversation. Quotes and forwards contain copies of earlier ones. */
 function write(talk: SeedConversation['in'], lines: Line[], idOf: IdOf) {
   const written: Message[] = []
   for (const { from, ago, says, at, quotes, bundles } of lines) {
@@ -164,7 +164,7 @@ function write(talk: SeedConversation['in'], lines: Line[], idOf: IdOf) {
   return written
 }
 
-/** Puts a message where its readers find it; whoever writes has read what came before. */
+/** Stores a message in its conversation and marks earlier ones as read for its sender. */
 function file({ messages, conversations, teams, people }: Organisation, message: Message) {
   const key = conversationOf(message)
   const ids = conversations.get(key) ?? []
@@ -185,7 +185,7 @@ function listChats(organisation: Organisation, me: Person, loginName: string, id
     if (me.chats.some((chat) => chat.id === id)) continue
     me.chats.push({ id, name: '', avatar: '', type: message.chatType, top: has(pinned[loginName], id) })
     if (has(quiet[loginName], id)) me.quietChats.add(id)
-    // Nobody has left more than a day unread.
+    // Messages older than a day are read.
     me.reads.set(id, Math.max(me.reads.get(id) ?? 0, Date.now() - 86_400_000))
   }
 }

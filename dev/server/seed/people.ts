@@ -1,6 +1,6 @@
 import type { Dept, User } from '../../../ui/types'
 
-/** One password for everybody: these accounts guard nothing. */
+/** The password of all accounts. They protect nothing. */
 export const password = 'Practice1'
 
 export const departments: Dept[] = [
@@ -70,7 +70,7 @@ export const staff: Entry[] = [
   ...entry,
 }))
 
-/** Nobody's friends yet. */
+/** Users without friends. */
 export const newcomers = ['lina', 'tom']
 
 export const friendRequests = [

@@ -3,7 +3,7 @@ import { dateText, newId } from '../state/organisation'
 
 const HOUR_MS = 3_600_000
 
-/** What becomes of a request; the trigger belongs to the event that settled it. */
+/** The possible courses of a friend request. The trigger belongs to the last event. */
 const courses = [
   { actions: ['APPLY', 'ACCEPT', 'REMOVE'] },
   { actions: ['APPLY', 'REJECT'] },
@@ -14,7 +14,7 @@ const courses = [
 ]
 const greetings = ['', '你好，我们在周会上见过', 'Hi, we share a desk on Tuesdays. Shall we connect here as well?']
 
-/** Sixty requests between somebody and their colleagues, in every form; the latest event comes first. */
+/** Sixty friend requests between a user and colleagues, with every outcome, newest event first. */
 export function requestHistory(me: string, colleagues: string[]): FriendRequestLog[] {
   const logs = Array.from({ length: 60 }, (_, place) => {
     const { actions, triggerType } = courses[place % courses.length] ?? { actions: [] }

@@ -17,7 +17,7 @@ interface Talk {
   messages: AiMessage[]
 }
 
-/** What one person has told the assistant. */
+/** The assistant's data of one user. */
 interface Desk {
   configs: AiConfig[]
   talks: Talk[]
@@ -53,7 +53,7 @@ function write({ session, messages }: Talk, role: AiMessage['role'], content: st
 
 export const ai = () => {
   const desks = new Map<string, Desk>()
-  /** 李雷 has used the assistant for some time, Emma begins, and the others have no model. */
+  /** 李雷 has models and sessions, Emma has models only, the others have neither. */
   const deskOf = ({ user }: Person) => {
     const isEquipped = ['lilei', 'emma'].includes(user.loginName)
     const desk = desks.get(user.id) ?? {
@@ -69,7 +69,7 @@ export const ai = () => {
     return talk
   }
 
-  /** One configuration at most is active. The key goes where nobody can read it. */
+  /** At most one configuration is active. The API key is not stored. */
   const keep = ({ configs }: Desk, { apiKey: _, ...config }: AiConfig) => {
     if (config.isActive === '1') for (const other of configs) other.isActive = '0'
     const place = configs.findIndex(({ id }) => id === config.id)
@@ -116,7 +116,7 @@ export const ai = () => {
 
 const event = (name: string, data: string) => `event:${name}\ndata:${data}\n\n`
 
-/** Stores the question, and of the answer as much as was said before somebody hung up. */
+/** Stores the question and the part of the answer that was sent before the client disconnected. */
 async function* speak(talk: Talk, question: string) {
   const { end, ...script } = scriptFor(question)
   let said = ''
@@ -124,12 +124,12 @@ async function* speak(talk: Talk, question: string) {
   try {
     for await (const piece of piecesOf(script)) {
       said += piece
-      // A data line has no room for line breaks; they come with the whole answer.
+      // A data line can't contain line breaks. The complete answer at the end has them.
       const text = event('content', piece.replaceAll('\n', ''))
       if (script.halves) yield* halvesOf(text)
       else yield text
     }
-    // Whoever hangs up is noticed with the next sign of life.
+    // A disconnect is only noticed at the next write.
     for (; end === 'silence'; await pause(100)) yield ':\n\n'
     if (end === 'break') {
       talk.messages.pop()

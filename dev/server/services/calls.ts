@@ -5,7 +5,7 @@ export const calls = ({ rooms, sockets }: Practice) => [
   on('GET /tiq/plugin/video/url', () => rooms.open()),
   on('GET /tiq/plugin/video/:roomId/token', ({ me, params }) => rooms.admit(me.user.id, params.roomId)),
 
-  // Ringing, hanging up and being busy are between the two.
+  // The server only forwards these frames between the two clients.
   ...['video-call', 'video-close', 'video-busy'].map((code) =>
     onFrame(code, ({ message }) => sockets.push([message.chatId], code, message)),
   ),

@@ -42,7 +42,7 @@ export const chatFiles = ({ organisation }: Practice) => {
         .sort((one, other) => other.createTime - one.createTime)
       return { content: cutPage(found, query, 100), totalElements: found.length }
     }),
-    // Everybody has a list of their own; the messages stay.
+    // Removes the files from this user's list only. The messages stay.
     on('DELETE /tiq/plugin/files', ({ me, body }) => {
       for (const id of body as string[]) me.unlistedFiles.add(id)
     }),

@@ -14,7 +14,7 @@ const unreadIn = ({ conversations, messages }: Organisation, me: Person, chat: C
 }
 
 export const chats = ({ organisation }: Practice) => {
-  /** Names and pictures are those of today; everything else is what the client saved. */
+  /** Returns a saved chat with the current name and picture. */
   const shown = (me: Person, chat: Chat): Chat => {
     const peer = organisation.people.get(chat.id)
     const group = organisation.teams.get(chat.id)?.group
@@ -40,7 +40,7 @@ export const chats = ({ organisation }: Practice) => {
     on('GET /tiq/server/chat/list', ({ me }) => me.chats.filter(({ top }) => !top).map((chat) => shown(me, chat))),
     on('GET /tiq/server/chat/topList', ({ me }) => me.chats.filter(({ top }) => top).map((chat) => shown(me, chat))),
 
-    // Several devices of one user list a new chat at the same time: the second one updates.
+    // Two devices of a user may add the same chat at once: the second request updates it.
     on('POST /tiq/server/chat', ({ me, body }) => {
       const chat = body as Chat
       const known = me.chats.find(({ id }) => id === chat.id)

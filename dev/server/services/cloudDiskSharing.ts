@@ -20,7 +20,7 @@ export const cloudDiskSharing = ({ disks }: Practice) => [
     disks.shares.set(key, { disk, folderId: params.id, by: me.user.id, targetUserIds, expireTime, allowEdit })
     return key
   }),
-  // Whoever has the key may look, also when a card was sent on.
+  // The key is enough, so that a forwarded card works too.
   on(`GET ${CLOUD_DISK}/share/:key`, ({ params, query }): CloudDiskShareContent => {
     const share = disks.shares.get(params.key)
     if (!share?.disk.folders.has(share.folderId) || share.expireTime < Date.now()) return { valid: false }

@@ -35,7 +35,7 @@ const results = {
 }
 
 export const friends = ({ organisation, sockets }: Practice) => {
-  /** Takes the waiting request of one user to another off the list. */
+  /** Removes and returns the pending request of a user to another. */
   const take = (userId: string, friendId: string) => {
     const place = organisation.friendRequests.findIndex(
       (request) => request.userId === userId && request.friendId === friendId,

@@ -7,7 +7,7 @@ import { Refusal } from '../texts'
 export const groupInvites = ({ organisation, sockets }: Practice) => {
   const reviewer = ({ groupId }: GroupInvite) => organisation.teams.get(groupId)?.group.master ?? ''
 
-  /** Takes a request off the list for the one who may answer or withdraw it. */
+  /** Removes a request for the user who may answer or withdraw it. */
   const take = (id: string, me: Person, mayTake: (invite: GroupInvite) => string) => {
     const invite = organisation.invites.find((candidate) => candidate.id === id)
     if (!invite) throw new Refusal('NOT_FOUND')

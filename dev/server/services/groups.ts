@@ -48,7 +48,7 @@ export const groups = ({ organisation, sockets }: Practice) => {
       team.members.delete(id)
       team.muted.delete(id)
       team.nicknames.delete(id)
-      // Whoever leaves by themselves need not hear that somebody has removed them.
+      // A member who leaves receives no notice of a removal.
       changed(team, id, id === me.user.id ? 'exit' : 'delete', [id])
     }
   }

@@ -62,7 +62,7 @@ const services = [
   users,
 ]
 
-/** What the clients can ask for, and what they can send. */
+/** Collects the calls and frames of all services. */
 export function openServices(practice: Practice) {
   const routes = services.flatMap<Route | FrameRoute>((service) => service(practice))
   return {

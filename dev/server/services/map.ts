@@ -2,11 +2,11 @@ import { distance, places } from '../map/places'
 import { practiceMap } from '../map/practiceMap'
 import { openTo, Reply } from '../router'
 
-/** The map service, which pages load as a script. */
+/** The map service. Pages load it as a script. */
 export const map = () => [
   openTo('GET /maps', ({ request }) => {
     const server = `http://${request.headers.host}`
-    // The compiler names functions through a helper that the page doesn't have.
+    // The compiler adds calls to a helper that doesn't exist in the page.
     const script = `{
   const __name = (value) => value;
   (${practiceMap})(${JSON.stringify(server)}, ${JSON.stringify(places)})

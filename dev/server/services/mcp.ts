@@ -9,7 +9,7 @@ const BASE = '/tiq/plugin/mcp/client'
 
 const messages = ['text', 'image', 'file', 'plugin', 'mail', 'meeting.create', 'meeting.invite']
 
-/** The server is newer than its clients: it knows a scope and a message that they have never heard of. */
+/** Includes a scope and a message type that the client doesn't know, like a newer server. */
 const meta: McpClientMeta = {
   scopes: [
     'mcp.message.send',
@@ -50,7 +50,6 @@ export const mcp = ({ organisation }: Practice) => {
     if (lilei) add(lilei, { clientName: '', scope: '', status: '1', ...example })
   }
 
-  /** Everybody sees their own. */
   const find = (me: Person, id: string) => {
     const client = clients.find((one) => one.id === id && one.fromUserId === me.user.id)
     if (!client) throw new Refusal('NOT_FOUND')
@@ -58,7 +57,7 @@ export const mcp = ({ organisation }: Practice) => {
   }
   const change = (client: McpClient, more: Partial<McpClient>) =>
     void Object.assign(client, more, { updateTime: dateText() })
-  /** The server itself keeps no key, as nobody asks it for anything with one. */
+  /** Returns new credentials. The server doesn't store the key, because nothing signs in with it here. */
   const secretOf = ({ clientCode }: McpClient) => ({
     clientCode,
     apiKey: `sk-${randomBytes(24).toString('base64url')}`,

@@ -14,14 +14,14 @@ import { findPerson, type MeetingFile, newId, type Organisation, type Person } f
 import { Refusal } from '../texts'
 import { seenBy } from './users'
 
-/** Whether two days lie in one day, week or month; weeks begin on Monday, not on Sunday. */
+/** Returns true if two times are in the same day, week or month. Weeks start on Monday. */
 const ranges: Record<string, (one: Dayjs, other: Dayjs) => boolean> = {
   today: (one, other) => one.isSame(other, 'day'),
   this_week: (one, other) => one.subtract(1, 'day').isSame(other.subtract(1, 'day'), 'week'),
   this_month: (one, other) => one.isSame(other, 'month'),
 }
 
-/** The meeting, for those who are invited. */
+/** Returns a meeting if the user is invited. */
 export function findMeeting({ meetings }: Organisation, id: string, me: Person) {
   const file = meetings.get(id)
   if (!file) throw new Refusal('NOT_FOUND')
@@ -44,7 +44,7 @@ export const meetings = ({ organisation, rooms, sockets, files }: Practice) => {
     if (file.meeting.status === MEETING_STATUS.COMPLETE) throw new Refusal('MEETING_ENDED')
     return file
   }
-  /** To everybody who is in the meeting now. */
+  /** Sends a frame to everyone who is in the meeting now. */
   const tell = (id: string, code: string, message: object) => {
     const present = [...rooms.members].filter(({ ticket }) => ticket.room === id).map(({ ticket }) => ticket.userId)
     sockets.push(present, code, { chatId: id, ...message })
@@ -53,7 +53,7 @@ export const meetings = ({ organisation, rooms, sockets, files }: Practice) => {
   return [
     on('GET /tiq/plugin/meeting/config', async () => ({
       showRecord: organisation.recorder === 'on',
-      // Clients turn it into the address of a socket.
+      // Clients convert it to a WebSocket address.
       liveKitServerUrl: (await rooms.open()).replace('ws://', 'http://'),
     })),
     on('POST /tiq/plugin/meeting/create', ({ me, body }) => {
@@ -132,7 +132,7 @@ export const meetings = ({ organisation, rooms, sockets, files }: Practice) => {
     onFrame<{ chatId: string }>(SendCodeMeeting.MEETING_JOIN, ({ me, message: { chatId } }) => {
       running(chatId, me).meeting.status = MEETING_STATUS.ONGOING
     }),
-    // Who is there, the media room knows.
+    // Ignored: the media room knows who is present.
     onFrame(SendCodeMeeting.MEETING_LEAVE, () => undefined),
     onFrame<MeetingMessage>(SendCodeMeeting.MEETING_MESSAGE, ({ me, message }) => {
       const line = { ...message, fromId: me.user.id }

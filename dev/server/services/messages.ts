@@ -30,7 +30,7 @@ export const messages = ({ organisation, post }: Practice) => [
   onFrame('message', ({ me, message }) => post.accept(me, message)),
   onFrame('back', ({ me, message }) => post.recall(me, message)),
   onFrame<ReadReceipt>('read', ({ me, message }) => post.read(me, message)),
-  // Tells what has arrived, which this server knows by itself.
+  // An acknowledgement that this server doesn't need: it uses pings.
   onFrame('ack', () => undefined),
 
   on('GET /tiq/sdk/message/query', ({ me, query }) => {

@@ -15,7 +15,7 @@ export const oauth2 = ({ site, files }: Practice) => {
     return found
   }
 
-  /** The application that wants to be let in, if that is where it said it would be. */
+  /** Returns the application that requests access, if its redirect address is the registered one. */
   const asking = (form: URLSearchParams) => {
     const application = find(({ clientId }) => clientId === form.get('client_id'))
     const { callbackUrl, scope } = application

@@ -4,7 +4,7 @@ import { findByLogin, newPerson, type Person } from '../state/organisation'
 import type { Device, SignIn } from '../state/signIns'
 import { Refusal, readLanguage } from '../texts'
 
-/** Signs a device out from afar: its socket hears of it, its next call is refused. */
+/** Signs a device out: its WebSocket receives a frame and its next call is refused. */
 export function kick({ signIns, sockets }: Practice, person: Person, deviceId: string, by?: SignIn) {
   const signIn = signIns.of(person).find((candidate) => candidate.deviceId === deviceId)
   if (!signIn) throw new Refusal('NOT_FOUND')

@@ -14,7 +14,7 @@ export const settings = ({ organisation }: Practice) => [
   on('PUT /tiq/server/setting', ({ me, body }) => {
     const wanted = body as Setting
     if (wanted.userId !== me.user.id) throw new Refusal('FORBIDDEN')
-    // Without a word, locked switches stay as they are. The locks themselves are the administrator's.
+    // Locked settings keep their value without an error. Only an administrator changes the locks.
     const held: object = me.setting
     const isFree = (flag: string) => !flag.endsWith('Locked') && !(held as Record<string, unknown>)[`${flag}Locked`]
     changeSetting(me, Object.fromEntries(Object.entries(wanted).filter(([flag]) => isFree(flag))))

@@ -6,7 +6,7 @@ interface Entry {
   content: string
 }
 
-/** Sign-up lists: whoever adds to one gets the whole of it, and tells the others. */
+/** Sign-up lists. The client that adds an entry receives the whole list and sends it to the chat. */
 export const solitaire = () => {
   const lists = new Map<string, Entry[]>()
   return [

@@ -9,7 +9,7 @@ import { Refusal } from '../texts'
 
 const messageSound = new URL('../../../ui/public/static/Message.mp3', import.meta.url)
 
-/** The file, or the piece of it that a player asks for. */
+/** Returns the file, or the range that a media player requests. */
 function fileReply({ request }: Call, { type, body }: StoredFile) {
   const bytes = body()
   const headers = { 'Content-Type': type, 'Accept-Ranges': 'bytes' }
@@ -37,7 +37,7 @@ export const uploads = ({ files, post }: Practice) => [
     const url = files.expect(fileHash, fileExt)
     return { url, fileName, fileExt, fileSize, fileHash, uploaded: false }
   }),
-  // The message names its file itself; the notice adds nothing that this server needs.
+  // Ignored: the message itself names its file.
   on('POST /tiq/upload/registerNotice', () => undefined),
 
   on('POST /tiq/upload', async (call) => {

@@ -5,7 +5,7 @@ import { findPerson, type Person } from '../state/organisation'
 import { Refusal } from '../texts'
 import { checkPassword } from './session'
 
-/** A person as another one sees them. */
+/** Returns a user as another user sees them. */
 export const seenBy = (me: Person, { user }: Person): User => {
   const { needChangePassword, ...shown } = user
   return { ...shown, remark: me.remarks.get(user.id) }

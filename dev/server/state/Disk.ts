@@ -13,20 +13,20 @@ type Entry = CloudDiskFileItem | DiskFolder
 
 export interface Deleted {
   entry: Entry
-  /** The names of the folders it lay in: they may be deleted as well. */
+  /** The names of the folders above it, which may be deleted as well. */
   folderPath: string
   by: string
   at: number
 }
 
-/** The folder that a file or folder lies in. */
+/** Returns the folder that contains a file or folder. */
 export const homeOf = (entry: Entry) => ('fileName' in entry ? (entry.folderId ?? '') : entry.parentId)
 
-/** Somebody's own disk, or that of a department. */
+/** The cloud disk of a user or a department. */
 export class Disk {
   readonly files = new Map<string, CloudDiskFileItem>()
   readonly folders = new Map<string, DiskFolder>()
-  /** The latest comes first. */
+  /** Newest first. */
   readonly bin: Deleted[] = []
   readonly admins = { masterId: '', adminUserIds: [] as string[] }
 
@@ -41,7 +41,6 @@ export class Disk {
     return this.put({ id: newId(), folderName, ownerId, createTime, diskType, deptId, parentId })
   }
 
-  /** Every file has an address of its own. */
   addFile(ownerId: string, fileName: string, folderId: string, body: Buffer, createTime: number = Date.now()) {
     const id = newId()
     return this.put({
@@ -57,7 +56,7 @@ export class Disk {
     })
   }
 
-  /** What is deleted lies in the bin. */
+  /** Moves a file or folder to the recycle bin. */
   remove(id: string, by: string) {
     const entry = this.files.get(id) ?? this.folders.get(id)
     if (!entry) return false
@@ -69,14 +68,14 @@ export class Disk {
     return true
   }
 
-  /** Takes these out of the bin. */
+  /** Removes these entries from the recycle bin and returns them. */
   takeOut(ids: string[]) {
     const taken = this.bin.filter(({ entry }) => ids.includes(entry.id))
     for (const one of taken) this.bin.splice(this.bin.indexOf(one), 1)
     return taken
   }
 
-  /** Back to where it lay, or to the top of the disk when that folder is gone. */
+  /** Restores entries to their folder, or to the top of the disk if that folder is gone. */
   restore(ids: string[]) {
     const back = this.takeOut(ids)
     for (const { entry } of back) this.put(entry)

@@ -1,7 +1,7 @@
 import { randomInt, randomUUID } from 'node:crypto'
 import { Refusal } from '../texts'
 
-// Without the characters that people confuse.
+// Without characters that look alike.
 const characters = 'ACDEFHJKLMNPRTUVWXY34679'
 
 export class Captchas {
@@ -16,10 +16,10 @@ export class Captchas {
     return { uuid, code }
   }
 
-  /** The code of a captcha, by default of the one handed out last. */
+  /** Returns the code of a captcha, by default of the latest. */
   read = (uuid = this.latest) => this.codes.get(uuid)
 
-  /** Each captcha is good for one try. */
+  /** A captcha is valid for one attempt. */
   check(uuid: string, typed: string) {
     const code = this.codes.get(uuid)
     this.codes.delete(uuid)

@@ -4,27 +4,27 @@ import { Disk, type DiskFolder } from './Disk'
 import type { Files } from './files'
 import type { Organisation, Person } from './organisation'
 
-/** A folder that somebody has opened to others, as far as they may read it themselves. */
+/** A shared folder. Others see what the user who shared it may read. */
 interface Share {
   disk: Disk
   folderId: string
   by: string
-  /** People and groups; none for a link. */
+  /** Users and groups. Empty for a link. */
   targetUserIds: string[]
   expireTime: number
   allowEdit: boolean
 }
 
-/** What somebody sees of a disk. */
+/** The part of a disk that a user may see. */
 export interface View {
   disk: Disk
   files: CloudDiskFileItem[]
   folders: DiskFolder[]
-  /** From the top of the disk, or of what was shared, down to the folder. */
+  /** From the top of the disk or the shared folder down to this folder. */
   path: DiskFolder[]
 }
 
-/** The disks of everybody; each is furnished when it is first looked at. */
+/** All cloud disks. `seed` fills each one on its first use. */
 export class Disks {
   private disks = new Map<string, Disk>()
   readonly shares = new Map<string, Share>()
@@ -57,14 +57,14 @@ export class Disks {
     return disk
   }
 
-  /** The disk on which somebody has this file or folder. */
+  /** Returns the user's disk that contains this file or folder. */
   holding(me: Person, id: string): Disk {
     const found = this.find(me, id)
     if (!found) throw new Refusal('NOT_FOUND')
     return found
   }
 
-  /** A folder on the user's own disks, or one that was shared with them. */
+  /** Returns a folder of the user's disks, or one that was shared with the user. */
   look(me: Person, folderId: string, diskType: string): View {
     const own = folderId ? this.find(me, folderId) : this.of(me, diskType)
     if (own) return this.show(own, folderId, me.user.id)

@@ -1,38 +1,38 @@
-/** How the body of a response arrives, if not as it should. */
+/** Without Content-Length, stopped or cut off halfway, byte by byte, or compressed. */
 export type BodyFault = 'unmeasured' | 'silent' | 'cut' | 'dripping' | 'packed'
 
-/** What can go wrong with the answer to a call. */
+/** A fault in the response to a call. */
 export interface AnswerFault {
-  /** Answers so many milliseconds late; the call itself is carried out at once. */
+  /** Carries the call out at once and responds after this many milliseconds. */
   delay?: number
-  /** Takes the body of the call in over so many milliseconds. */
+  /** Reads the body of the call over this many milliseconds. */
   slow?: number
-  /** Until released, takes in half of the call's body and does nothing, or carries the call out and keeps the answer. */
+  /** Waits for `release`: with half of the body read, or after the call was carried out. */
   hold?: 'call' | 'answer'
   /** Refuses the call instead of carrying it out. */
   refuse?: { code?: number; errorCode?: string; msg?: string; [detail: string]: unknown }
-  /** Answers with a bare HTTP status instead of carrying it out. */
+  /** Responds with only this HTTP status instead of carrying it out. */
   status?: number
-  /** Answers with these data instead of carrying it out, such as `false`. */
+  /** Responds with this data instead of carrying it out, for example `false`. */
   data?: unknown
-  /** Carries the call out and closes the connection without an answer. */
+  /** Carries the call out and closes the connection without a response. */
   lose?: boolean
-  /** Holds the answer back until the next answer to the same call has left. */
+  /** Responds after the next response to the same call. */
   swap?: boolean
-  /** Sends the caller on to another address. */
+  /** Redirects to another address. */
   redirect?: string
-  /** The answer's body has no length, stops halfway and stays silent, is cut there, comes by single bytes or packed. */
+  /** A fault in the body of the response. */
   body?: BodyFault
 }
 
-/** What can go wrong with the echo of a sent message. */
+/** A fault in the echo of a sent message. */
 export interface EchoFault {
   delay?: number
   lose?: boolean
   twice?: boolean
 }
 
-/** Faults that wait for their moment, by name; a "*" in a name stands for anything. */
+/** Faults that have not occurred yet, by name. "*" in a name matches any text. */
 class Faults<Fault> {
   private waiting: { name: RegExp; fault: Fault; times: number }[] = []
 
@@ -57,11 +57,11 @@ class Faults<Fault> {
   }
 }
 
-/** Calls wait here until the test releases them, by the name that they were held by. */
+/** Lets calls wait until a test releases them by the name given to `answer`. */
 class Holds {
   private held = new Map<string, { released: Promise<void>; release: () => void }>()
 
-  /** Resolves on the next release of this name, also for a call that arrives after it. */
+  /** Resolves when this name is released, also for calls that arrive later. */
   untilReleased(name: string): Promise<void> {
     const known = this.held.get(name)
     if (known) return known.released

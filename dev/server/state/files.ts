@@ -2,7 +2,7 @@ import { extname } from 'node:path'
 
 export interface StoredFile {
   type: string
-  /** Generated pictures are drawn when first asked for. */
+  /** Creates the content on the first request. */
   body: () => Buffer
 }
 
@@ -23,7 +23,7 @@ const types: Record<string, string> = {
 export class Files {
   private stored = new Map<string, StoredFile>()
 
-  /** Announced files that may still be on their way: names by hash. */
+  /** Names of announced files by hash. Their content may not have arrived yet. */
   readonly expected = new Map<string, string>()
 
   constructor(private base: string) {}

@@ -7,7 +7,7 @@ interface Entry {
 
 const longest = 5000
 
-/** What the clients have asked and sent lately. */
+/** The latest calls and frames of the clients. */
 export class Journal {
   private entries: Entry[] = []
 

@@ -3,7 +3,7 @@ import { cutPage } from '../cutPage'
 import { Refusal } from '../texts'
 import { dateText, findPerson, newId, type Organisation, type Person } from './organisation'
 
-/** One person's copy of a mail. Each copy has an id of its own. */
+/** A user's copy of a mail. Each copy has its own id. */
 interface Copy {
   owner: string
   box: MailBox
@@ -11,9 +11,9 @@ interface Copy {
   mail: Mail
 }
 
-/** A mail as its sender puts it together. */
+/** A mail as its sender writes it. */
 export interface Letter {
-  /** Of the draft that it was. */
+  /** The id of its draft. */
   id?: string
   subject: string
   content: string
@@ -26,7 +26,7 @@ const flag = (value: unknown) => (value ? '1' : '0')
 
 /** Everybody's mail. */
 export class Mails {
-  /** Those filed last come first. */
+  /** Newest first. */
   private copies: Copy[] = []
 
   constructor(private organisation: Organisation) {}
@@ -68,7 +68,7 @@ export class Mails {
     return copy
   }
 
-  /** A draft of the same id gives way to its new state. */
+  /** Replaces the draft with the same id. */
   saveDraft(me: Person, letter: Letter) {
     this.dropDraft(me, letter)
     const { mail } = this.file(me, 'drafts', letter)
@@ -90,14 +90,14 @@ export class Mails {
     return found
   }
 
-  /** Into the trash, or out of it. */
+  /** Moves mails into the trash or back. */
   move(me: Person, box: string, ids: string[], isInTrash: boolean) {
     for (const copy of this.of(me, !isInTrash))
       if (copy.box === box && ids.includes(copy.mail.id)) copy.isInTrash = isInTrash
     return true
   }
 
-  /** Out of the trash for good: the named ones, or all. */
+  /** Deletes these mails from the trash, or all of them. */
   remove(me: Person, box: string, ids?: string[]) {
     const gone = new Set(this.of(me, true).filter((copy) => copy.box === box && (!ids || ids.includes(copy.mail.id))))
     this.copies = this.copies.filter((copy) => !gone.has(copy))
@@ -105,7 +105,7 @@ export class Mails {
   }
 }
 
-/** One page of a list, the newest first; the parts that only a reader needs stay behind. */
+/** Returns one page of a mail list, newest first, without the fields that only an open mail shows. */
 export function mailPage(copies: Copy[], query: URLSearchParams) {
   const text = (query.get('searchStr') ?? '').toLowerCase()
   const source = query.get('source') ?? 'all'

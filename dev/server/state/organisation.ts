@@ -21,18 +21,18 @@ export interface Person {
   permissions: string[]
   friends: Set<string>
   remarks: Map<string, string>
-  /** In display order; pinned ones are marked, not sorted. */
+  /** In display order. Pinned chats are marked, not sorted. */
   chats: Chat[]
-  /** Read marks by chat id. */
+  /** The time up to which a chat was read, by chat id. */
   reads: Map<string, number>
   quietChats: Set<string>
   /** Favourites, newest first. */
   collects: Collect[]
-  /** Messages whose files this person has taken off the list. */
+  /** Messages whose files the user removed from the file list. */
   unlistedFiles: Set<string>
-  /** Ids of every chat message for this person since the server started, in the order of delivery. */
+  /** Ids of all chat messages to this user since the server started, in order of delivery. */
   inbox: string[]
-  /** How far each installation has got in the inbox, and under which sign-in. */
+  /** For each installation, the next message in the inbox and the token that it connected with. */
   installations: Map<string, { token: string; next: number }>
 }
 
@@ -43,12 +43,12 @@ export interface Team {
   nicknames: Map<string, string>
 }
 
-/** A meeting with all that came of it. */
+/** A meeting with its messages and recordings. */
 export interface MeetingFile {
   meeting: Meeting
   talk: MeetingMessage[]
   records: MeetingRecord[]
-  /** Those that run, by the job that stops them. */
+  /** Running recordings, by the job id that stops them. */
   recordings: Map<string, MeetingRecord>
 }
 
@@ -71,7 +71,7 @@ export interface Organisation {
 const firstMoment = 1288834974657n
 let lastId = 0n
 
-/** Ids pass 2^53, as real ones do: a client that takes one for a number must fail here too. */
+/** Ids exceed 2^53 like real ones, so that a client that parses them as numbers fails here too. */
 export function newId() {
   const id = ((BigInt(Date.now()) - firstMoment) << 22n) | (1n << 17n)
   lastId = id > lastId ? id : lastId + 1n
@@ -125,7 +125,7 @@ export function findPerson(organisation: Organisation, id: string) {
 export const findByLogin = (organisation: Organisation, loginName: string) =>
   [...organisation.people.values()].find((person) => person.user.loginName === loginName)
 
-/** The group, for one of its members only. */
+/** Returns a group if the user is a member. */
 export function findTeam(organisation: Organisation, id: string, memberId: string) {
   const team = organisation.teams.get(id)
   if (!team) throw new Refusal('GROUP_NOT_FOUND')
@@ -144,7 +144,7 @@ export const holdsFile = ({ messageType, extend }: Message) =>
 export const conversationOf = (message: Pick<Message, 'chatType' | 'chatId' | 'fromId'>) =>
   message.chatType === 'group' ? `group ${message.chatId}` : [message.chatId, message.fromId].sort().join(' ')
 
-/** The chat in which this person sees the message. */
+/** Returns the id of the chat in which this user sees the message. */
 export const chatIdFor = (personId: string, message: Message) =>
   message.chatType === 'group' || message.fromId === personId ? message.chatId : message.fromId
 

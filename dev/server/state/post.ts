@@ -8,9 +8,9 @@ import type { Sockets } from './sockets'
 const recallTime = 120_000
 const longestText = 5000
 
-/** Takes chat messages in and hands them out. */
+/** Stores chat messages and delivers them. */
 export class Post {
-  /** Messages whose file is still on its way, by its address. */
+  /** Ids of messages whose file has not been uploaded yet, by its address. */
   private waiting = new Map<string, string>()
 
   constructor(
@@ -20,7 +20,7 @@ export class Post {
     private faults: ReturnType<typeof createFaults>,
   ) {}
 
-  /** Stores a message once, however often it comes, and echoes it every time to all devices of its sender. */
+  /** Stores a message once, even if it is sent again. Every time, all devices of the sender receive the echo. */
   accept(me: Person, sent: Message) {
     const known = this.organisation.messages.get(sent.id)
     if (known) {
@@ -31,7 +31,7 @@ export class Post {
     this.take(me, sent)
   }
 
-  /** Stores and sends on whatever a message holds. */
+  /** Stores and delivers a message without checking it. */
   take(me: Person, sent: Message) {
     const message = this.store(me, sent)
     const url = message.extend?.uploaded === false ? message.extend.url : undefined
@@ -52,7 +52,7 @@ export class Post {
       chatType,
       messageType,
       content,
-      // Strictly rising, so that the order of a conversation is the same everywhere.
+      // Strictly increasing, so that every client sorts a conversation alike.
       timestamp: Math.max(Date.now(), last + 1),
       extend: extend?.uploaded === false && arrived ? { ...extend, uploaded: true } : extend,
     }
@@ -80,7 +80,7 @@ export class Post {
     for (const id of this.readers(message)) this.sockets.deliver(id, message.id)
   }
 
-  /** Nobody else hears of a file before it is here; its sender has had the echo and gets no second one. */
+  /** Delivers the message of an uploaded file. Its sender already has the echo. */
   bodyArrived(url: string) {
     const message = this.organisation.messages.get(this.waiting.get(url) ?? '')
     this.waiting.delete(url)
@@ -133,7 +133,7 @@ export class Post {
     if (chatType === 'friend') this.sockets.push([chatId], 'read', { chatId, fromId, chatType, timestamp })
   }
 
-  /** The latest messages of a chat as one of its people sees them, oldest first. */
+  /** Returns the latest messages of a chat as this user sees them, oldest first. */
   history(me: Person, { id: chatId, type: chatType }: Pick<Chat, 'id' | 'type'>, count = Number.POSITIVE_INFINITY) {
     if (chatType === 'group' && !this.organisation.teams.get(chatId)?.members.has(me.user.id))
       throw new Refusal('NOT_GROUP_MEMBER')

@@ -11,7 +11,7 @@ interface Ticket {
 
 const lifetime = 300_000
 
-/** The codes of the sign-in page and what a phone would do with them. */
+/** The QR codes of the sign-in page. The control scans and confirms them in place of a phone. */
 export class QrCodes {
   private tickets = new Map<string, Ticket>()
   private latest = ''
@@ -27,7 +27,7 @@ export class QrCodes {
     return id
   }
 
-  /** By default the code handed out last. */
+  /** Finds a code, by default the latest. */
   find(id = this.latest) {
     const ticket = this.tickets.get(id)
     if (!ticket) throw new Refusal('QRCODE_EXPIRED')

@@ -7,7 +7,7 @@ import type { Person } from './organisation'
 export interface SignIn extends DeviceSession {
   token: string
   person: Person
-  /** The installation that said "ready" under this sign-in. */
+  /** The installation that connected with this token. */
   uuid?: string
   ended?: boolean
 }
@@ -22,7 +22,7 @@ export interface Device {
 
 export class SignIns {
   private byToken = new Map<string, SignIn>()
-  /** Tokens that another device has ended, with its name. */
+  /** Names of the devices that ended a session, by its token. */
   private kicked = new Map<string, string>()
 
   add(person: Person, { deviceId = randomUUID(), channel = 'pc', loginType = 'password', ...device }: Device = {}) {
@@ -48,7 +48,7 @@ export class SignIns {
     return signIn
   }
 
-  /** The sign-in behind a token, or the refusal that ends it at the client. */
+  /** Returns the session of a token. Without one the client is refused and signs out. */
   require(token: string | string[] | undefined) {
     const kickedByDevice = this.kicked.get(String(token))
     const signIn = this.find(token)

@@ -7,18 +7,18 @@ import type { SignIn, SignIns } from './signIns'
 
 const HAND_OVER_MS = 200
 
-/** One socket of one client. */
+/** The WebSocket of a client. */
 export class Connection {
   signIn?: SignIn
   uuid = ''
-  /** Who is behind the socket, until the sign-in ends. */
+  /** The signed-in user. */
   get person() {
     return this.signIn?.ended ? undefined : this.signIn?.person
   }
 
-  /** Neither hears nor speaks, though its socket is open. */
+  /** Ignores the client and sends nothing, although the WebSocket is open. */
   silent = false
-  /** The first delivery of the inbox that has not been sent here. */
+  /** Index of the first message in the inbox that has not been sent to this client. */
   private next = 0
   private probing = false
 
@@ -26,8 +26,8 @@ export class Connection {
     readonly socket: WebSocket,
     public language: Language,
   ) {
-    // The browser answers a protocol ping by itself and in order: all that was sent before it has arrived there.
-    // Its page still misses the last of it when it closes the socket, so that counts only a moment later.
+    // The browser answers a ping in order, so everything sent before it has arrived in the browser.
+    // The page may still close before it has handled the last messages: wait a moment before counting them as received.
     socket.on('pong', (data) => setTimeout(() => this.confirm(Number(data)), HAND_OVER_MS))
   }
 
@@ -48,7 +48,7 @@ export class Connection {
     this.send(code, { errorCode, msg: refusalText(errorCode, this.language), ...details })
   }
 
-  /** Starts where this installation has stopped; a new sign-in there has lost its unread messages and gets them again. */
+  /** Continues after the last message that this installation received. A new session also receives all unread messages again. */
   start(signIn: SignIn, uuid: string, messages: Map<string, Message>, resends: boolean) {
     this.signIn = signIn
     this.uuid = uuid
@@ -95,7 +95,7 @@ const isUnread = (person: Person, message: Message) =>
 const mentions = ({ user }: Person, { fromId, extend }: Message) =>
   fromId !== user.id && (extend?.atAll === true || extend?.atUserIds?.includes(user.id) === true)
 
-/** Every open socket, and the way to the people behind them. */
+/** All open WebSockets. */
 export class Sockets {
   private connections = new Set<Connection>()
   resends = true
@@ -126,7 +126,7 @@ export class Sockets {
     try {
       frame = JSON.parse(text)
     } catch {
-      // Refused below, as any other text that is no frame.
+      // Not JSON: refused below like any other invalid frame.
     }
     if (!frame?.code) return connection.refuse('ws-error', 'PARSE_ERROR', {})
     const { code, message = {} } = frame
@@ -144,20 +144,20 @@ export class Sockets {
 
   of = (personId: string) => [...this.connections].filter(({ person }) => person?.user.id === personId)
 
-  /** News for whoever is connected; the others read it from the lists when they come back. */
+  /** Sends a frame to users who are connected. Others load the change when they reconnect. */
   push(personIds: Iterable<string>, code: string, message: object) {
     const wanted = new Set(personIds)
     for (const connection of this.connections)
       if (connection.person && wanted.has(connection.person.user.id)) connection.send(code, message)
   }
 
-  /** A chat message: it waits in the inbox for those who are away. */
+  /** Delivers a chat message. The inbox keeps it for clients that are offline. */
   deliver(personId: string, messageId: string) {
     this.organisation.people.get(personId)?.inbox.push(messageId)
     for (const connection of this.of(personId)) connection.catchUp(this.organisation.messages, true)
   }
 
-  /** News for one device alone. */
+  /** Sends a frame to one device. */
   tell(signIn: SignIn, code: string, message: object) {
     for (const connection of this.connections) if (connection.signIn === signIn) connection.send(code, message)
   }

@@ -1,12 +1,10 @@
 import { installationId } from './installationId'
+import { scrollChatMessageIntoView, scrollChatMessageListToBottom } from './messageListBridge'
 import { transform, transformXss } from './messageText'
 import { cleanHtml } from './pastedHtml'
 
 const MESSAGE_BOX = 'message-box'
 const MESSAGE_OFFSET = 50
-
-// The open chat renders only visible rows, so its list has to scroll by itself.
-const messageList = () => import('./messageListBridge')
 
 function compareLargeNumberStrings(first: string, second: string): 1 | 0 | -1 {
   if (first === second) return 0
@@ -14,20 +12,16 @@ function compareLargeNumberStrings(first: string, second: string): 1 | 0 | -1 {
   return isLarger ? 1 : -1
 }
 
+// The open chat renders only visible rows, so its list scrolls by itself.
+
 async function scrollToBottom(containerId: string): Promise<void> {
-  if (containerId === MESSAGE_BOX) {
-    await (await messageList()).scrollChatMessageListToBottom()
-    return
-  }
+  if (containerId === MESSAGE_BOX) return scrollChatMessageListToBottom()
   const container = document.getElementById(containerId)
   if (container) container.scrollTop = container.scrollHeight
 }
 
 async function scrollTo(containerId: string, messageElementId: string): Promise<void> {
-  if (containerId === MESSAGE_BOX) {
-    await (await messageList()).scrollChatMessageIntoView(messageElementId)
-    return
-  }
+  if (containerId === MESSAGE_BOX) return scrollChatMessageIntoView(messageElementId)
   const container = document.getElementById(containerId)
   const message = document.getElementById(messageElementId)
   if (!container || !message) return

@@ -8,9 +8,7 @@ const { server } = world
 const row = ({ page }: Client, name: string) => page.locator('.contact-row').filter({ hasText: name })
 const card = ({ page }: Client) => page.getByRole('dialog')
 const expectButtons = (client: Client, ...names: string[]) =>
-  expect
-    .poll(async () => (await card(client).getByRole('button').allInnerTexts()).map((text) => text.trim()))
-    .toEqual(names)
+  expect.poll(() => card(client).getByRole('button').allInnerTexts()).toEqual(names)
 
 /** Reaches a button of the open card with the Tab key. */
 async function reach(client: Client, name: string): Promise<void> {

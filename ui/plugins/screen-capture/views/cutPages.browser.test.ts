@@ -18,6 +18,9 @@ draw()
 
 const sheet = () => document.querySelector<HTMLCanvasElement>('#screenShotContainer')
 
+/** The tool ignores the mouse until it has drawn the screenshot. */
+const isDrawn = (): boolean => !!sheet()?.getContext('2d')?.getImageData(0, 0, 1, 1).data[3]
+
 function drag(from: number, to: number): void {
   const steps = { mousedown: from, mousemove: to, mouseup: to }
   for (const [type, place] of Object.entries(steps)) {
@@ -49,7 +52,7 @@ it('without a still image, takes the first frame of a stream and stops the strea
 it('ignores Enter during text composition and before a region is selected', async () => {
   invoke.mockResolvedValue({ id: 'screen:1', thumbnail: screen.toDataURL() })
   mount(CutLinux)
-  await expect.poll(sheet).not.toBeNull()
+  await expect.poll(isDrawn).toBe(true)
   press('Enter')
   drag(50, 150)
   press('Enter', true)
@@ -63,7 +66,7 @@ it('makes the pixels below a mosaic unreadable', async () => {
   for (let x = 0; x < 400; x += 2) stripes.getContext('2d')?.fillRect(x, 0, 1, 300)
   invoke.mockResolvedValue({ id: 'screen:1', thumbnail: stripes.toDataURL() })
   mount(CutLinux)
-  await expect.poll(sheet).not.toBeNull()
+  await expect.poll(isDrawn).toBe(true)
   drag(50, 150)
   document.querySelector<HTMLElement>('#toolPanel .mosaicPen')?.click()
   drag(99, 100)

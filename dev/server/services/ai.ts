@@ -1,118 +1,48 @@
 import { setTimeout as pause } from 'node:timers/promises'
-import { type AiConfig, type AiMessage, type AiProvider, AiRole, type AiSession } from '../../../ui/plugins/ai/types'
+import { type AiConfig, AiRole, type AiSession } from '../../../ui/plugins/ai/types'
+import type { Practice } from '../practice'
 import { json, on, Stream } from '../router'
 import { type Script, scriptFor } from '../seed/answers'
-import { dateText, newId, type Person } from '../state/organisation'
-import { Refusal } from '../texts'
+import { providers, type Talk, write } from '../state/assistants'
+import { dateText, newId } from '../state/organisation'
 
 const BASE = '/tiq/plugin/ai'
 
-const providers: AiProvider[] = [
-  { provider: 'Practice', baseUrl: 'https://models.example.org/v1', defaultModelName: 'parrot-1' },
-  { provider: 'Greenfield', baseUrl: 'https://ai.greenfield.example/api', defaultModelName: 'meadow-large' },
+export const ai = ({ assistants }: Practice) => [
+  on(`GET ${BASE}/config/list`, ({ me }) => assistants.deskOf(me).configs),
+  on(`GET ${BASE}/config/active`, ({ me }) => assistants.deskOf(me).configs.filter(({ isActive }) => isActive === '1')),
+  on(`GET ${BASE}/config/providers`, () => providers),
+  on(`POST ${BASE}/config`, ({ me, body }) => assistants.saveConfig(me, body as AiConfig)),
+  on(`PUT ${BASE}/config`, ({ me, body }) => assistants.saveConfig(me, body as AiConfig)),
+  on(`DELETE ${BASE}/config/:id`, ({ me, params }) => {
+    const desk = assistants.deskOf(me)
+    desk.configs = desk.configs.filter(({ id }) => id !== params.id)
+  }),
+
+  on(`GET ${BASE}/session/list`, ({ me }) => assistants.deskOf(me).talks.map(({ session }) => session)),
+  on(`POST ${BASE}/session`, ({ me, body }) => {
+    const session = { id: newId(), title: (body as AiSession).title, createTime: dateText(), updateTime: dateText() }
+    assistants.deskOf(me).talks.push({ session, messages: [] })
+    return session.id
+  }),
+  on(`PUT ${BASE}/session`, ({ me, body }) => {
+    const { id, title } = body as AiSession
+    Object.assign(assistants.findTalk(me, id).session, { title, updateTime: dateText() })
+  }),
+  on(`DELETE ${BASE}/session/:id`, ({ me, params }) => {
+    const desk = assistants.deskOf(me)
+    desk.talks = desk.talks.filter(({ session }) => session.id !== params.id)
+  }),
+  on(`GET ${BASE}/message/list/:id`, ({ me, params }) => assistants.findTalk(me, params.id).messages),
+
+  on(`POST ${BASE}/chat/stream`, ({ me, body }) => {
+    const { sessionId, content, configId } = body as { sessionId: string; content: string; configId: string }
+    const config = assistants.deskOf(me).configs.find(({ id }) => id === configId)
+    if (!config?.model)
+      return json({ code: 500, data: { aiErrorCode: config ? 'CONFIG_INVALID' : 'CONFIG_NOT_FOUND' } })
+    return new Stream('text/event-stream; charset=utf-8', speak(assistants.findTalk(me, sessionId), content))
+  }),
 ]
-
-interface Talk {
-  session: AiSession
-  messages: AiMessage[]
-}
-
-/** The assistant's data of one user. */
-interface Desk {
-  configs: AiConfig[]
-  talks: Talk[]
-}
-
-const configOf = ({ provider, baseUrl, defaultModelName }: AiProvider, isActive: AiConfig['isActive']): AiConfig => ({
-  id: newId(),
-  name: `${provider} AI`,
-  provider,
-  baseUrl,
-  model: defaultModelName,
-  isActive,
-  createTime: dateText(),
-  updateTime: dateText(),
-})
-
-const titles = ['Plan for the workshop', '周报怎么写', 'What is a REST API?', 'New chat']
-
-function talkOf(title: string, place: number): Talk {
-  const time = dateText(Date.now() - 3_600_000 * 8 ** place)
-  const session = { id: newId(), title, createTime: time, updateTime: time }
-  const talk: Talk = { session, messages: [] }
-  if (place === 3) return talk
-  write(talk, AiRole.QUESTION, title, time)
-  write(talk, AiRole.ANSWER, scriptFor(place ? title : 'table').text, time)
-  return talk
-}
-
-function write({ session, messages }: Talk, role: AiMessage['role'], content: string, createTime = dateText()) {
-  session.updateTime = createTime
-  messages.push({ id: newId(), sessionId: session.id, role, content, createTime })
-}
-
-export const ai = () => {
-  const desks = new Map<string, Desk>()
-  /** 李雷 has models and sessions, Emma has models only, the others have neither. */
-  const deskOf = ({ user }: Person) => {
-    const isEquipped = ['lilei', 'emma'].includes(user.loginName)
-    const desk = desks.get(user.id) ?? {
-      configs: isEquipped ? providers.map((provider, place) => configOf(provider, place ? '0' : '1')) : [],
-      talks: user.loginName === 'lilei' ? titles.map(talkOf) : [],
-    }
-    desks.set(user.id, desk)
-    return desk
-  }
-  const findTalk = (me: Person, id: string) => {
-    const talk = deskOf(me).talks.find(({ session }) => session.id === id)
-    if (!talk) throw new Refusal('NOT_FOUND')
-    return talk
-  }
-
-  /** At most one configuration is active. The API key is not stored. */
-  const keep = ({ configs }: Desk, { apiKey: _, ...config }: AiConfig) => {
-    if (config.isActive === '1') for (const other of configs) other.isActive = '0'
-    const place = configs.findIndex(({ id }) => id === config.id)
-    const kept = { id: newId(), createTime: dateText(), ...configs[place], ...config, updateTime: dateText() }
-    configs.splice(place < 0 ? configs.length : place, 1, kept)
-  }
-
-  return [
-    on(`GET ${BASE}/config/list`, ({ me }) => deskOf(me).configs),
-    on(`GET ${BASE}/config/active`, ({ me }) => deskOf(me).configs.filter(({ isActive }) => isActive === '1')),
-    on(`GET ${BASE}/config/providers`, () => providers),
-    on(`POST ${BASE}/config`, ({ me, body }) => keep(deskOf(me), body as AiConfig)),
-    on(`PUT ${BASE}/config`, ({ me, body }) => keep(deskOf(me), body as AiConfig)),
-    on(`DELETE ${BASE}/config/:id`, ({ me, params }) => {
-      const desk = deskOf(me)
-      desk.configs = desk.configs.filter(({ id }) => id !== params.id)
-    }),
-
-    on(`GET ${BASE}/session/list`, ({ me }) => deskOf(me).talks.map(({ session }) => session)),
-    on(`POST ${BASE}/session`, ({ me, body }) => {
-      const session = { id: newId(), title: (body as AiSession).title, createTime: dateText(), updateTime: dateText() }
-      deskOf(me).talks.push({ session, messages: [] })
-      return session.id
-    }),
-    on(`PUT ${BASE}/session`, ({ me, body }) => {
-      const { id, title } = body as AiSession
-      Object.assign(findTalk(me, id).session, { title, updateTime: dateText() })
-    }),
-    on(`DELETE ${BASE}/session/:id`, ({ me, params }) => {
-      const desk = deskOf(me)
-      desk.talks = desk.talks.filter(({ session }) => session.id !== params.id)
-    }),
-    on(`GET ${BASE}/message/list/:id`, ({ me, params }) => findTalk(me, params.id).messages),
-
-    on(`POST ${BASE}/chat/stream`, ({ me, body }) => {
-      const { sessionId, content, configId } = body as { sessionId: string; content: string; configId: string }
-      const config = deskOf(me).configs.find(({ id }) => id === configId)
-      if (!config?.model)
-        return json({ code: 500, data: { aiErrorCode: config ? 'CONFIG_INVALID' : 'CONFIG_NOT_FOUND' } })
-      return new Stream('text/event-stream; charset=utf-8', speak(findTalk(me, sessionId), content))
-    }),
-  ]
-}
 
 const event = (name: string, data: string) => `event:${name}\ndata:${data}\n\n`
 

@@ -2,15 +2,14 @@ import { randomUUID } from 'node:crypto'
 import type { OauthClient } from '../../../ui/plugins/oauth2/types'
 import type { Practice } from '../practice'
 import { json, on } from '../router'
-import { type Application, applications } from '../seed/applications'
+import type { Application } from '../seed/applications'
 import { newId } from '../state/organisation'
 import { Refusal } from '../texts'
 import { demand } from './config'
 
-export const oauth2 = ({ site, files }: Practice) => {
-  let known = applications(site, files)
+export const oauth2 = ({ applications }: Practice) => {
   const find = (fits: (application: Application) => boolean) => {
-    const found = known.find(fits)
+    const found = applications.find(fits)
     if (!found) throw new Refusal('NOT_FOUND')
     return found
   }
@@ -30,7 +29,7 @@ export const oauth2 = ({ site, files }: Practice) => {
 
   return [
     on('GET /tiq/plugin/oauth2/app', () =>
-      known.map(({ clientId, clientName, clientLogo, scope, callbackUrl }) => ({
+      applications.map(({ clientId, clientName, clientLogo, scope, callbackUrl }) => ({
         clientId,
         clientName,
         clientLogo,
@@ -50,15 +49,13 @@ export const oauth2 = ({ site, files }: Practice) => {
 
     on('GET /tiq/plugin/oauth2/client', ({ me }) => {
       demand(me, 'tiq:plugin:oauth2')
-      return known
+      return applications
     }),
     on('POST /tiq/plugin/oauth2/client', ({ me, body }) => {
       demand(me, 'tiq:plugin:oauth2')
       const id = newId()
-      known = [
-        ...known,
-        { ...(body as OauthClient), id, clientId: id.slice(-6), clientSecret: randomUUID(), answer: 411 },
-      ]
+      const secrets = { clientId: id.slice(-6), clientSecret: randomUUID() }
+      applications.push({ ...(body as OauthClient), id, ...secrets, answer: 411 })
     }),
     on('PUT /tiq/plugin/oauth2/client', ({ me, body }) => {
       demand(me, 'tiq:plugin:oauth2')
@@ -71,7 +68,7 @@ export const oauth2 = ({ site, files }: Practice) => {
     on('DELETE /tiq/plugin/oauth2/client/:id', ({ me, params }) => {
       demand(me, 'tiq:plugin:oauth2')
       const gone = find(({ id }) => id === params.id)
-      known = known.filter((application) => application !== gone)
+      applications.splice(applications.indexOf(gone), 1)
     }),
   ]
 }

@@ -2,14 +2,12 @@ import type { Message, SensitiveWordHit } from '../../../ui/types'
 import { cutPage } from '../cutPage'
 import type { Practice } from '../practice'
 import { on } from '../router'
-import { oldHits, words as seeded } from '../seed/sensitiveWords'
+import { oldHits } from '../seed/sensitiveWords'
 import { dateText, newId } from '../state/organisation'
 import { Refusal } from '../texts'
 import { demand } from './config'
 
-export const sensitiveWords = ({ organisation: { people, teams, messages } }: Practice) => {
-  let words = seeded.map((word) => ({ id: newId(), word }))
-
+export const sensitiveWords = ({ sensitiveWords: words, organisation: { people, teams, messages } }: Practice) => {
   const hitBy = ({ chatId, chatType, fromId, content = '', timestamp }: Message): SensitiveWordHit => ({
     nickname: people.get(fromId)?.user.name ?? '',
     chatName: (teams.get(chatId)?.group ?? people.get(chatId)?.user)?.name ?? '',
@@ -30,11 +28,12 @@ export const sensitiveWords = ({ organisation: { people, teams, messages } }: Pr
       demand(me, 'tiq:plugin:system')
       const word = query.get('word')
       if (!word || words.some((known) => known.word === word)) throw new Refusal('PARAM_INVALID')
-      words = [{ id: newId(), word }, ...words]
+      words.unshift({ id: newId(), word })
     }),
     on('DELETE /tiq/server/sys/sensitive-words/:id', ({ me, params }) => {
       demand(me, 'tiq:plugin:system')
-      words = words.filter(({ id }) => id !== params.id)
+      const place = words.findIndex(({ id }) => id === params.id)
+      if (place >= 0) words.splice(place, 1)
     }),
 
     on('GET /tiq/server/sys/sensitive-words/hits', ({ me, query }) => {

@@ -8,7 +8,7 @@ import type {
 import { startServer } from './index'
 import { staff } from './seed/people'
 
-const host = '127.0.0.16'
+const host = '127.0.1.16'
 let server: Awaited<ReturnType<typeof startServer>>
 beforeAll(async () => {
   server = await startServer({ host })

@@ -5,7 +5,7 @@ import type { Chat, Friend, Group, Message, SaResult, SendInfo, UploadFileInfo, 
 import { startServer } from './index'
 import { newId } from './state/organisation'
 
-const host = '127.0.0.13'
+const host = '127.0.1.13'
 let server: Awaited<ReturnType<typeof startServer>>
 beforeAll(async () => {
   server = await startServer({ host })
@@ -309,12 +309,12 @@ describe('faults', () => {
   })
 
   it('reports a taken port and releases the other one', async () => {
-    const start = (wsPort: number) => startServer({ host: '127.0.0.14', httpPort: 8080, wsPort })
+    const start = (wsPort: number) => startServer({ host: '127.0.1.14', httpPort: 8080, wsPort })
     const running = await start(9326)
-    await expect(startServer({ host: '127.0.0.14', httpPort: 8081, wsPort: 9326 })).rejects.toThrow(
+    await expect(startServer({ host: '127.0.1.14', httpPort: 8081, wsPort: 9326 })).rejects.toThrow(
       /Port 9326 .* is taken/,
     )
-    await (await startServer({ host: '127.0.0.14', httpPort: 8081, wsPort: 9327 })).close()
+    await (await startServer({ host: '127.0.1.14', httpPort: 8081, wsPort: 9327 })).close()
     await running.close()
   })
 })

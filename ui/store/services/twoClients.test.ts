@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { WebSocket as NodeWebSocket } from 'ws'
 import { startServer } from '../../../dev/server'
 
-const host = '127.0.0.15'
+const host = '127.0.1.15'
 const COUNT = 100
 
 vi.mock('@/config', () => ({

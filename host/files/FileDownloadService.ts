@@ -49,7 +49,7 @@ export class FileDownloadService {
   }
 
   /**
-   * Returns the path of the downloaded file. It differs from `path` if another file was given that name meanwhile.
+   * Returns the path of the downloaded file. It differs from `path` if that name was taken during the download.
    * Files of a folder have their own queue and connections, so that single files don't wait for thousands of others.
    */
   async downloadFile(

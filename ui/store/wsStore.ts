@@ -47,7 +47,7 @@ export const useWsStore = defineStore('online_store', () => {
 /** The connection store, for use outside components. */
 export const ensureWsStore = () => useWsStore(getActivePinia() ?? store)
 
-/** Calls `reload` when the connection is back after a break: frames that the server pushed meanwhile are lost. */
+/** Calls `reload` when the connection is back after a break: frames pushed during the break are lost. */
 export function onReconnect(reload: () => void): void {
   const connection = useWsStore()
   let wasLost = false

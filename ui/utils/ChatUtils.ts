@@ -46,7 +46,7 @@ const preloadImages = (addresses: readonly string[]): Promise<PromiseSettledResu
 async function imageLoad(containerId: string): Promise<void> {
   await scrollToBottom(containerId)
   const container = document.getElementById(containerId)
-  // The open chat's list stays at its end by itself.
+  // The open chat's list handles loading images on its own.
   if (!container || containerId === MESSAGE_BOX) return
   const bottom = container.scrollTop
   await preloadImages([...container.querySelectorAll('img')].map(({ src }) => src))

@@ -11,7 +11,7 @@ interface UserCardOptions {
 /** The card that is still loading and not visible yet. */
 let opening: { userId: string; close: () => void } | undefined
 
-/** Opens a person's card. While one is loading, a call for somebody else replaces it. */
+/** Opens a user's card. A call for another user cancels a card that is still loading. */
 export function showUser(
   userId: string,
   showSend = false,

@@ -37,10 +37,10 @@ function isSent({ id, localStatus, extend }: Message): boolean {
 
 const isInTime = ({ timestamp }: Message): boolean => !!timestamp && serverTime() < timestamp + TWO_MINUTES
 
-/** Nobody else sees a message before its file has arrived. */
+/** Other users see a message only once its file was uploaded. */
 const isWithoutFile = (message: Message): boolean => getChatMediaUploadUiState(message) === 'failed'
 
-/** The server accepts recalls for two minutes. Messages that nobody else has seen can always be recalled. */
+/** The server accepts recalls for two minutes. Messages that no other user has seen can always be recalled. */
 export const canRecall = (message: Message): boolean =>
   !!message.mine && (!isSent(message) || isWithoutFile(message) || isInTime(message))
 
@@ -52,7 +52,7 @@ export function recallMessage(message: Message): void {
   if (isStillSent()) {
     unconfirmed.set(id, message)
     records.keep(message.fromId, message)
-    // The server would refuse a late one, and tells nobody else of the message anyway.
+    // Skip late recalls of messages without a file: the server would refuse them, and no other user sees the message.
     if (isInTime(message) || !isWithoutFile(message)) sendRecall(message, isStillSent)
   }
   forgetUnsent(id)

@@ -72,7 +72,7 @@ export function useChatScrollPosition(messageList: MaybeRefOrGetter<readonly Mes
         pendingNewCount.value += arrived.length
         return
       }
-      // The list scrolls along by itself when it renders.
+      // Wait until the list has rendered: it then scrolls to the new end.
       await follow()
       if (isSent) await scrollToBottomAndClear()
       else if (!isAtBottom.value) pendingNewCount.value += arrived.length

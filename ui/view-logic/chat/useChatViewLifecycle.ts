@@ -6,7 +6,7 @@ interface Options {
   setChatActive(isActive: boolean): void
 }
 
-/** Tells the chat store whether a conversation is visible. */
+/** Sets in the chat store whether a chat is visible. */
 export function useChatViewLifecycle({ flushDraftSave, handleReceipt, setChatActive }: Options): void {
   onMounted(() => {
     setChatActive(true)

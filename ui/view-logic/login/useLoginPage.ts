@@ -19,7 +19,7 @@ const RETRY_MS = 3000
 
 type LoginMode = 'account' | 'qrcode'
 
-/** The client needs features that browsers offer to https pages only: nobody can sign in here. */
+/** True if the page came over http: browsers then block features that the sign-in needs. */
 const IS_INSECURE_PAGE = import.meta.env.VITE_TYPE === 'WEB' && !isSecureContext
 
 /** The sign-in page: signs in with a stored token, or by account or phone. */

@@ -50,6 +50,16 @@ interface Sending extends RequestInit {
 let filesUnderWay = 0
 export const isSendingFiles = (): boolean => filesUnderWay > 0
 
+/** Counts a file as being sent until `work` ends, so that a browser asks before it closes the tab. */
+export async function whileSendingFile<T>(work: Promise<T>): Promise<T> {
+  filesUnderWay++
+  try {
+    return await work
+  } finally {
+    filesUnderWay--
+  }
+}
+
 class HttpClient {
   getHost(): string {
     return getHttpAddress()
@@ -105,12 +115,7 @@ class HttpClient {
     const body = new FormData()
     for (const [name, value] of Object.entries(fields)) body.append(name, value)
     const headers = { 'sa-token': token, ...terms.headers }
-    filesUnderWay++
-    try {
-      return await this.exchange<T>(path, { ...terms, method: 'POST', headers, body }, token)
-    } finally {
-      filesUnderWay--
-    }
+    return whileSendingFile(this.exchange<T>(path, { ...terms, method: 'POST', headers, body }, token))
   }
 
   private async exchange<T>(path: string, sending: Sending, token: string): Promise<T> {

@@ -1,3 +1,4 @@
+import { whileSendingFile } from '@/api/FetchRequest'
 import { UploadApi } from '@/api/UploadApi'
 import { isChatImageExtension } from '@/config/sysConfig'
 import { MessageType } from '@/enum'
@@ -15,7 +16,7 @@ interface Announced {
  * message with the address that the file will have.
  */
 export async function announceUpload(message: Message, upload: Announced): Promise<Message> {
-  const info = await inOrder(message.chatId, announce(message, upload))
+  const info = await whileSendingFile(inOrder(message.chatId, announce(message, upload)))
   if (!info?.url) throw new Error()
   return {
     ...message,

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { parseEnv, promisify } from 'node:util'
 
 const root = join(import.meta.dirname, '..')
-const sources = ['ui', 'host', 'bridge', 'dev/licences.ts', 'package.json', 'vite.config.ts'].map((name) =>
+const sources = ['ui', 'host', 'bridge', 'dev/shell', 'dev/licences.ts', 'package.json', 'vite.config.ts'].map((name) =>
   join(root, name),
 )
 

@@ -19,7 +19,7 @@ export function openClient(host: string): ChildProcess {
   if (electron) return spawn(electron, [...electronSwitches(), host], { stdio: 'inherit' })
 
   prepareBrowser()
-  const client = spawn(process.execPath, ['-r', join(root, 'dev/shell/register.cjs'), host], {
+  const client = spawn(process.execPath, [host], {
     stdio: ['inherit', 'inherit', 'inherit', 'ipc'],
     env: env.CLIENT_HEADLESS === '1' ? { CLIENT_DEBUG_PORT: '9222', ...env } : env,
   })

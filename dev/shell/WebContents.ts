@@ -158,10 +158,7 @@ const settings: PageSettings = {
   process: { platform: process.platform, contextIsolated: true, sandboxed: true },
 }
 
-// The compiled functions call the helper `__name`, which the page doesn't have.
-const pageScript = (preload: string | undefined): string => `{
-  const __name = (value) => value;
-  (${pageSide})(${JSON.stringify(settings)}, (require, module, exports, process) => {
+const pageScript = (preload: string | undefined): string =>
+  `(${pageSide})(${JSON.stringify(settings)}, (require, module, exports, process) => {
     ${preload ? readFileSync(preload, 'utf8') : ''}
-  })
-}`
+  })`

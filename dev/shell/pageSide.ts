@@ -49,8 +49,9 @@ export function pageSide(settings: PageSettings, preloadScript: PreloadScript): 
 
   const contextBridge = {
     exposeInMainWorld: (name: string, api: object) => Object.defineProperty(world, name, { value: cross(api) }),
-    // biome-ignore lint/security/noGlobalEval: as in Electron, only its source text reaches the page
-    executeInMainWorld: ({ func, args }: { func: Any; args: Any[] }) => cross(eval(`(${func})`)(...args.map(cross))),
+    executeInMainWorld: ({ func, args }: { func: Any; args: Any[] }) =>
+      // biome-ignore lint/security/noGlobalEval: as in Electron, only its source text reaches the page
+      cross(globalThis.eval(`(${func})`)(...args.map(cross))),
   }
 
   Object.defineProperty(world, 'fromShell', {

@@ -1,3 +1,4 @@
+import { createRequire } from 'node:module'
 import type * as electron from './electron'
 
 /** A function of a test that runs in the host. Its first argument is the host's module 'electron'. */
@@ -24,6 +25,5 @@ export function runForParent(module: typeof electron): void {
 }
 
 async function run(source: string, module: typeof electron, value: unknown): Promise<unknown> {
-  // biome-ignore lint/security/noGlobalEval: the function comes from the developer's own test
-  return eval(`(${source})`)(module, value)
+  return new Function('require', `return (${source})`)(createRequire(import.meta.url))(module, value)
 }

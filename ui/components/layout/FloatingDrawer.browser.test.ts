@@ -35,10 +35,8 @@ const openDialog = (name: string) => {
     ]),
   )
 }
-/** A dialog takes the focus back shortly after it lost it. */
-const settle = () => new Promise((resolve) => setTimeout(resolve, 50))
 async function typeInto(name: string, text: string) {
-  await settle()
+  await expect.element(field(name)).toHaveFocus()
   await userEvent.keyboard(text)
   await expect.element(field(name)).toHaveValue(text)
   await userEvent.clear(field(name))
@@ -66,7 +64,7 @@ it('takes the focus from a field that it covers, even if code focuses that field
   await typeInto('Chat', 'still in front')
 
   openDialog('Dialog')
-  await settle()
+  await expect.element(field('Dialog')).toHaveFocus()
   composer.focus()
   await typeInto('Dialog', 'further in front')
   await userEvent.click(button('Done'))

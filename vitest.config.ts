@@ -63,6 +63,8 @@ export default defineConfig({
           name: 'e2e',
           include: ['test/**/*.test.ts'],
           globalSetup: 'test/setup.ts',
+          // Each file starts a server and clients of its own, so the loaded modules may be shared.
+          isolate: false,
           retry,
           environment: 'node',
           // Long enough for a machine whose cores are all busy. What doesn't come ends a test sooner, by its own wait.

@@ -27,7 +27,7 @@ export default defineConfig({
           include: ['ui/**/*.test.ts'],
           exclude: ['**/*.browser.test.ts'],
           environment: 'jsdom',
-          setupFiles: 'dev/unitSetup.ts',
+          setupFiles: ['dev/waitSetup.ts', 'dev/unitSetup.ts'],
           // Loads jsdom once per worker instead of once per file: a quarter of the processor time.
           pool: 'vmThreads',
         },
@@ -38,7 +38,7 @@ export default defineConfig({
           name: 'node',
           include: ['{host,bridge,dev}/**/*.test.ts'],
           environment: 'node',
-          setupFiles: 'dev/unitSetup.ts',
+          setupFiles: 'dev/waitSetup.ts',
         },
       },
       {
@@ -46,8 +46,9 @@ export default defineConfig({
         test: {
           name: 'browser',
           include: ['ui/**/*.browser.test.ts'],
+          setupFiles: 'dev/waitSetup.ts',
           retry,
-          expect: { poll: { timeout: 5000 } },
+          expect: { poll: { timeout: 20_000 } },
           browser: {
             enabled: true,
             headless: true,

@@ -4,10 +4,12 @@ import { page, userEvent } from 'vitest/browser'
 import { h, ref } from 'vue'
 import '@/assets/styles/theme.css'
 import VideoTheater from '@/components/chat/message/VideoTheater.vue'
+import { ensureLocaleStore } from '@/locales/localeStore'
 import { keepFocusInFront } from '@/view-logic/platform/focusInFront'
 import { closeMountedApps, mountModalApp } from '@/view-logic/platform/mountModalApp'
 import FloatingDrawer from './FloatingDrawer.vue'
 
+ensureLocaleStore().setLocale('en-US')
 keepFocusInFront()
 await page.viewport(1200, 800)
 afterEach(closeMountedApps)
@@ -70,7 +72,7 @@ it('takes the focus from a field that it covers, even if code focuses that field
   await userEvent.click(button('Done'))
   await typeInto('Chat', 'in front again')
 
-  await userEvent.click(button('收起'))
+  await userEvent.click(button('Collapse'))
   await typeInto('Page', 'folded')
   await userEvent.click(button('Resume'))
   await typeInto('Chat', 'unfolded')

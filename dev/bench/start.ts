@@ -1,13 +1,14 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { copyFileSync, mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { practiceHost } from '../../test/Client'
 import { HostProcess } from '../../test/HostProcess'
 import type { World } from '../../test/world'
 import { median } from './median'
 
 const RUNS = 7
-export const emptyHost = join(import.meta.dirname, 'emptyHost.mjs')
+/** Beside the practice client, where it finds the same 'electron'. */
+export const emptyHost = join(dirname(practiceHost), 'emptyHost.mjs')
 
 /** Returns the milliseconds from starting the host until the account name can be typed. */
 async function timeStart(script: string, data: string, ip: string): Promise<number> {
@@ -26,6 +27,7 @@ async function timeStart(script: string, data: string, ip: string): Promise<numb
 
 /** Measures the start of the client, and for comparison that of an empty page. */
 export async function measureStart({ host: ip }: World): Promise<{ client: number; empty: number }> {
+  copyFileSync(join(import.meta.dirname, 'emptyHost.mjs'), emptyHost)
   const data = mkdtempSync(join(tmpdir(), 'bench-'))
   const times = { client: [] as number[], empty: [] as number[] }
   for (let run = 0; run < RUNS; run++) {

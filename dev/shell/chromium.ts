@@ -14,8 +14,15 @@ import { screenSwitch } from './screen'
 export const headless = process.env.CLIENT_HEADLESS === '1'
 const executable = process.env.CHROMIUM ?? '/usr/bin/chromium'
 const CLOSE_TIMEOUT_MS = 2000
-/** Saves a seventh of the processor time of a start. */
-const FEWER_PROCESSES = ['--in-process-gpu', '--enable-features=NetworkServiceInProcess2']
+const HEADLESS_SWITCHES = [
+  '--headless',
+  screenSwitch,
+  // Fewer processes save a seventh of the processor time of a start.
+  '--in-process-gpu',
+  '--enable-features=NetworkServiceInProcess2',
+  // Otherwise only the first display draws more than one picture a second.
+  '--disable-frame-rate-limit',
+]
 
 export interface Page {
   session: Session
@@ -142,7 +149,7 @@ function switchesFor(profile: string): string[] {
     '--disable-backgrounding-occluded-windows',
     '--disable-renderer-backgrounding',
     ...mediaSwitches,
-    ...(headless ? ['--headless', screenSwitch, ...FEWER_PROCESSES] : []),
+    ...(headless ? HEADLESS_SWITCHES : []),
     ...(hasSandbox() ? [] : ['--no-sandbox', '--test-type']),
     ...(debugPort ? [`--remote-debugging-port=${debugPort}`] : []),
   ]

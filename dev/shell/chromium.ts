@@ -72,7 +72,7 @@ export class Chromium {
 
   closePage(page: Promise<Page>): void {
     const closed = page.then(({ session, targetId }) => {
-      void this.browser.send('Target.closeTarget', { targetId })
+      this.browser.send('Target.closeTarget', { targetId }).catch(() => {}) // Ctrl+C has closed it already
       return new Promise((resolve) => session.once('close', resolve))
     })
     this.closing.push(closed)

@@ -174,6 +174,23 @@ test.each([
   expect(chat.canSend).toBe(chat.userInput !== '')
 })
 
+test('a question typed during the start goes to the last session, not to a new one', async () => {
+  let respond = (): void => {}
+  vi.mocked(AiApi.listSessions).mockImplementationOnce(
+    () =>
+      new Promise((resolve) => {
+        respond = () => resolve(sessions)
+      }),
+  )
+  const chat = await open()
+  await ask(chat, 'Early')
+  expect(chat.userInput).toBe('Early')
+  respond()
+  await settled()
+  await ask(chat, chat.userInput)
+  expect(vi.mocked(streamAnswer).mock.calls.map(([{ sessionId }]) => sessionId)).toEqual(['new'])
+})
+
 test('an answer stays visible if reloading its session fails, also after the next question', async () => {
   const chat = await open()
   vi.mocked(AiApi.listMessages).mockRejectedValueOnce(new Error('Unreachable'))

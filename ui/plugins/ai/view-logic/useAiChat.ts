@@ -15,7 +15,9 @@ export function useAiChat() {
   const { t } = useI18n()
   const config = useAiConfigManager()
   const sessions = useAiSessions()
-  const { conclude, lastExchange, ...stream } = useAiChatStream({ ...config, sessions })
+  /** True until the last session is open again: a question would go to a new one. */
+  const isStarting = ref(true)
+  const { conclude, lastExchange, ...stream } = useAiChatStream({ ...config, sessions, isStarting })
   const { isStreaming, streamingSessionId } = stream
   const { activeSessionId } = sessions
 
@@ -48,7 +50,6 @@ export function useAiChat() {
     if (activeSessionId.value && !isStreaming.value) await sessions.selectSession(activeSessionId.value)
   }
 
-  const isStarting = ref(true)
   async function start(): Promise<void> {
     const asked = lastExchange.value
     const wasOver = asked?.state === 'over'

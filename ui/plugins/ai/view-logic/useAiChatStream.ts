@@ -13,10 +13,11 @@ interface Options {
   sessions: ReturnType<typeof useAiSessions>
   activeConfig: Readonly<Ref<AiConfig | undefined>>
   hasAiConfig: Readonly<Ref<boolean>>
+  isStarting: Readonly<Ref<boolean>>
 }
 
 /** Sends questions and shows the running answer. */
-export function useAiChatStream({ sessions, activeConfig, hasAiConfig }: Options) {
+export function useAiChatStream({ sessions, activeConfig, hasAiConfig, isStarting }: Options) {
   const { activeSessionId, messages, hasMessages, isLoadingMessages, messagesLoadError } = sessions
   const exchangeStore = useExchangeStore()
   const { exchange, unsaved } = storeToRefs(exchangeStore)
@@ -26,7 +27,12 @@ export function useAiChatStream({ sessions, activeConfig, hasAiConfig }: Options
 
   const isStreaming = computed(() => exchange.value !== undefined && exchange.value.state !== 'over')
   const canSend = computed(
-    () => hasAiConfig.value && !exchange.value && !isLoadingMessages.value && userInput.value.trim() !== '',
+    () =>
+      hasAiConfig.value &&
+      !isStarting.value &&
+      !exchange.value &&
+      !isLoadingMessages.value &&
+      userInput.value.trim() !== '',
   )
 
   /** The server's messages of the selected session, with the answers that it doesn't have and the running exchange. */

@@ -28,7 +28,8 @@ const seen = ({ page }: Client, scroller: string) =>
 
 test('after fast clicks on several chats the last one opens at its newest message', async () => {
   const lilei = await world.client('lilei')
-  const unread = Number(await row(lilei, EVERYONE).locator('.badge').innerText())
+  const unread = 7
+  await expect.poll(() => row(lilei, EVERYONE).locator('.badge').innerText()).toBe(String(unread))
   server.answer('GET /tiq/server/groups/*', { delay: 900 }, 3)
   for (const chat of ['周末爬山', '公司公告', EVERYONE]) await row(lilei, chat).click()
 

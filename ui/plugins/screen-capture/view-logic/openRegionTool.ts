@@ -26,8 +26,7 @@ type Line = [startX: number, startY: number, endX: number, endY: number]
 export async function openRegionTool(picture: string, { onCut, onClose }: Callbacks): Promise<void> {
   const image = new Image()
   image.src = picture
-  // Only its size is needed here: the tool decodes it again.
-  await new Promise((resolve, reject) => Object.assign(image, { onload: resolve, onerror: reject }))
+  await image.decode()
   const { naturalWidth: width, naturalHeight: height } = image
   // With the real ratio the tool would crop in CSS pixels, at a lower resolution on dense displays.
   Object.defineProperty(window, 'devicePixelRatio', { value: 1 })

@@ -20,7 +20,7 @@ export async function measureGroup({ server }: World, { page }: Client): Promise
     times.push(
       await page.evaluate(
         (row) =>
-          globalThis.bench.timeToSee('.member-card:nth-child(20)', () =>
+          globalThis.bench.timeToSee('.member-card:nth-child(8)', () =>
             document.querySelector<HTMLElement>(row)?.click(),
           ),
         row,

@@ -41,7 +41,7 @@ it('without a still image, takes the first frame of a stream and stops the strea
 
   draw()
   track?.requestFrame()
-  await expect.poll(sheet).not.toBeNull()
+  await expect.poll(isDrawn).toBe(true)
   expect(track?.readyState).toBe('ended')
 
   press('Escape')

@@ -4,9 +4,17 @@ import { join } from 'node:path'
 import { parseEnv, promisify } from 'node:util'
 
 const root = join(import.meta.dirname, '..')
-const sources = ['ui', 'host', 'bridge', 'dev/shell', 'dev/licences.ts', 'package.json', 'vite.config.ts'].map((name) =>
-  join(root, name),
-)
+const sources = [
+  'ui',
+  'host',
+  'bridge',
+  'dev/shell',
+  'dev/mediaSwitches.ts',
+  'dev/sandbox.ts',
+  'dev/licences.ts',
+  'package.json',
+  'vite.config.ts',
+].map((name) => join(root, name))
 
 /** Returns the time of the latest change. Deleting a file changes the time of its folder. */
 function lastChange(path: string): number {

@@ -64,7 +64,7 @@ async function runOthers(): Promise<void> {
 
 try {
   prepareBrowser({ isHeadless: true })
-  // The whole-client tests take longest and often wait: the others use the processor meanwhile.
+  // The whole-client tests take longest and often wait, so the other checks run beside them.
   await Promise.all([test('e2e'), runOthers()])
 } catch (error) {
   console.error(error instanceof Error ? error.message : error)

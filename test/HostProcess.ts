@@ -3,7 +3,7 @@ import { once } from 'node:events'
 import type * as Electron from '../dev/shell/electron'
 import type { HostAnswer, HostCall } from '../dev/shell/remote'
 
-const PATIENCE_MS = 5000
+const END_TIMEOUT_MS = 5000
 
 /** The client's host process. Tests can run functions in it. */
 export class HostProcess {
@@ -50,9 +50,9 @@ export class HostProcess {
   /** Closes the IPC channel: the host then closes its browser and exits. */
   async end(): Promise<number | null> {
     if (this.process.connected) this.process.disconnect()
-    const patience = setTimeout(() => this.process.kill('SIGKILL'), PATIENCE_MS)
+    const timeout = setTimeout(() => this.process.kill('SIGKILL'), END_TIMEOUT_MS)
     const code = await this.ended
-    clearTimeout(patience)
+    clearTimeout(timeout)
     return code
   }
 }

@@ -19,7 +19,7 @@ test('mails can be paged, searched, marked as read, starred, deleted and restore
   const emma = await world.client('emma')
   const { page } = emma
   const rows = page.locator('tbody tr')
-  /** Selects a row. A list that reloads meanwhile drops the selection, so it tries until it stays. */
+  /** Selects a row. Repeats it if a reload of the list has cleared the selection. */
   async function tick(row: number): Promise<void> {
     const box = page.getByRole('checkbox').nth(row)
     const staysTicked = async () => {

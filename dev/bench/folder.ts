@@ -7,7 +7,7 @@ import type { World } from '../../test/world'
 export const FOLDER_FILES = 2000
 const WATCH_MS = 5000
 
-/** Returns the seconds for downloading a folder of small files, and the longest tasks of host and page meanwhile. */
+/** Downloads a folder of small files. Returns the seconds that it took, and the longest task of the host and of the page. */
 export async function measureFolder({ server }: World, { page, data, electron }: Client) {
   const files = Array.from({ length: FOLDER_FILES }, (_, number) => {
     const name = `file ${number}.txt`

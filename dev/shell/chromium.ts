@@ -72,7 +72,7 @@ export class Chromium {
 
   closePage(page: Promise<Page>): void {
     const closed = page.then(({ session, targetId }) => {
-      this.browser.send('Target.closeTarget', { targetId }).catch(() => {}) // Ctrl+C has closed it already
+      this.browser.send('Target.closeTarget', { targetId }).catch(() => {}) // it may be closed already, for example after Ctrl+C
       return new Promise((resolve) => session.once('close', resolve))
     })
     this.closing.push(closed)

@@ -12,7 +12,7 @@ function compareLargeNumberStrings(first: string, second: string): 1 | 0 | -1 {
   return isLarger ? 1 : -1
 }
 
-/** The open chat renders only visible rows, so its list scrolls by itself. */
+/** The open chat renders only its visible rows: there, the virtual list does the scrolling. */
 async function scrollToBottom(containerId: string): Promise<void> {
   if (containerId === MESSAGE_BOX) return scrollChatMessageListToBottom()
   const container = document.getElementById(containerId)

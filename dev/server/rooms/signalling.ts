@@ -51,7 +51,7 @@ export async function startSignalling(host: string, rooms: Rooms) {
     upgrades.handleUpgrade(request, socket, head, (client) => {
       if (rooms.state === 'silent') return
       const { reconnect, publisherOffer } = readJoinRequest(query)
-      // Sessions are not resumed: the client joins again by itself.
+      // This server resumes no sessions: the media library then joins the room again.
       if (reconnect) return client.send(enterAnew())
       new Member(ticket, rooms.members, client, openConnection(addressServer)).enter(publisherOffer)
     })

@@ -11,7 +11,7 @@ export const onAccepted = (handle: typeof accept): void => {
 }
 
 let tellFailure = (_message: Message): void => {}
-/** Sets who tells the user that a message has failed. */
+/** Sets the function that shows the user that a message has failed. */
 export const onSendFailed = (handle: typeof tellFailure): void => {
   tellFailure = handle
 }

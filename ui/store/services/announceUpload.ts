@@ -12,8 +12,8 @@ interface Announced {
 }
 
 /**
- * Tells the server about the file of a message and about its chat, before the message and the file are sent. Returns the
- * message with the address that the file will have.
+ * Sends the server the name and chat of a file before its message and its content. Returns the message with the address
+ * that the file will have.
  */
 export async function announceUpload(message: Message, upload: Announced): Promise<Message> {
   const info = await whileSendingFile(inOrder(message.chatId, announce(message, upload)))

@@ -44,7 +44,7 @@ const isWithoutFile = (message: Message): boolean => getChatMediaUploadUiState(m
 export const canRecall = (message: Message): boolean =>
   !!message.mine && (!isSent(message) || isWithoutFile(message) || isInTime(message))
 
-/** Replaces a message by a notice here, and tells the server, which sends no confirmation. */
+/** Replaces a message by a notice and sends the recall to the server, which does not confirm it. */
 export function recallMessage(message: Message): void {
   const { id, chatId } = message
   const chatStore = useChatStore()

@@ -55,8 +55,8 @@ export function useLoginPage() {
   }
 
   /**
-   * Signs in with the stored token. Returns false if the server rejects it. Retries while the server doesn't respond;
-   * meanwhile the user can use the form.
+   * Signs in with the stored token. Returns false if the server rejects it. Retries while the server doesn't respond; the
+   * user can sign in with the form during that time.
    */
   async function resumeSession(isCurrent: () => boolean): Promise<boolean> {
     for (let timeout = CHECK_TIMEOUT_MS; isCurrent(); timeout *= 2) {

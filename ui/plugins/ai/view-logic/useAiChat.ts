@@ -15,7 +15,7 @@ export function useAiChat() {
   const { t } = useI18n()
   const config = useAiConfigManager()
   const sessions = useAiSessions()
-  /** True until the last session is open again: a question would go to a new one. */
+  /** True until the last session is open again. A question that is sent before would start a new session. */
   const isStarting = ref(true)
   const { conclude, lastExchange, ...stream } = useAiChatStream({ ...config, sessions, isStarting })
   const { isStreaming, streamingSessionId } = stream

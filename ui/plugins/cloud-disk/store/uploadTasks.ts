@@ -23,7 +23,7 @@ export const isMissing = ({ status, isDeclined }: CloudDiskUploadTask): boolean 
 export const hasFailed = (task: CloudDiskUploadTask): boolean => isMissing(task) && !isActive(task)
 
 let lastId = 0
-/** Each task is reactive by itself: progress redraws one row, not thousands. */
+/** Creates a reactive task, so that its progress redraws only its own row of the upload list. */
 export function createTask<More extends object>(fileName: string, more: More): CloudDiskUploadTask & More {
   lastId += 1
   return shallowReactive({ id: `upload-${lastId}`, fileName, status: 'pending' as const, percent: 0, ...more })

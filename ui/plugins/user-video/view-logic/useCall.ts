@@ -21,7 +21,7 @@ interface CallOptions {
   closeDialog: () => void
   /** Whether to leave the media room before sending "video-close". The callee then reads that the caller hung up. */
   leavesFirst: boolean
-  /** Tells the peer that the call has ended. */
+  /** Sends the peer the end of the call. */
   sendCloseMsg: () => void
   onPeerLeft?: () => void
 }

@@ -1,3 +1,4 @@
+import { promiseTimeout } from '@vueuse/core'
 import pLimit from 'p-limit'
 import { getCurrentScope, onScopeDispose } from 'vue'
 
@@ -65,7 +66,7 @@ export async function reloadUntilChanged(
   for (let tries = 1; tries <= maxRetries; tries += 1) {
     await reload()
     if (key() !== previous) return
-    if (tries < maxRetries) await new Promise((resolve) => setTimeout(resolve, retryDelayMs))
+    if (tries < maxRetries) await promiseTimeout(retryDelayMs)
   }
 }
 

@@ -1,3 +1,4 @@
+import { promiseTimeout } from '@vueuse/core'
 import { FriendApi } from '@/api/FriendApi'
 import { collectErrorCodeCandidates } from '@/api/TiqApiError'
 import { markWsStructuredErrorNotified } from '@/api/ws/closeReason'
@@ -69,7 +70,7 @@ async function tryRecoverStrangerFriendSend(error: WsMessageError): Promise<bool
   if (recoveries.size >= MAX_TRACKED_RECOVERIES) recoveries.clear()
   recoveries.add(messageId)
   if (!(await confirmFriendRelation(chatId))) return false
-  await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY_MS))
+  await promiseTimeout(RETRY_DELAY_MS)
   const message = useChatStore().getMessage(messageId, chatId)
   if (!message) return false
   void retryOptimisticMessage(message)

@@ -1,4 +1,4 @@
-import { until } from '@vueuse/core'
+import { promiseTimeout, until } from '@vueuse/core'
 import { ElMessageBox } from 'element-plus'
 import { storeToRefs } from 'pinia'
 import { onMounted, onUnmounted, ref } from 'vue'
@@ -81,7 +81,7 @@ export function useHomeSession() {
 
   /** Loads the muted chats first: missed messages arrive with the connection and must not sound for those. */
   async function connect(isCurrent: () => boolean): Promise<void> {
-    const timeout = new Promise((resolve) => setTimeout(resolve, MUTED_CHATS_TIMEOUT_MS))
+    const timeout = promiseTimeout(MUTED_CHATS_TIMEOUT_MS)
     await Promise.race([useImmunityStore().loadData(), timeout])
     if (isCurrent()) useWsStore().init()
   }

@@ -1,3 +1,4 @@
+import { promiseTimeout } from '@vueuse/core'
 import { storeToRefs } from 'pinia'
 import { computed, nextTick, ref } from 'vue'
 import { useI18n } from 'vue-i18n'
@@ -12,8 +13,6 @@ import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 
 const CLEARING_MS = 1000
 const READING_MS = 500
-
-const pause = (time: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, time))
 
 /** Facts about the client and server, and a button that clears the account's stored data. */
 export function useSystemInfo() {
@@ -50,10 +49,10 @@ export function useSystemInfo() {
       clearing.value = false
       return
     }
-    await pause(CLEARING_MS)
+    await promiseTimeout(CLEARING_MS)
     messageSuccess(t('sys.info.messages.success'))
     clearing.value = false
-    await pause(READING_MS)
+    await promiseTimeout(READING_MS)
     await router.replace('/')
   }
 

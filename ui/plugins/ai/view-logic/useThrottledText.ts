@@ -1,7 +1,6 @@
+import { promiseTimeout } from '@vueuse/core'
 import { nextTick, type Ref, shallowRef, watch } from 'vue'
 import { createLatestGuard, nextPaint } from '@/utils/async'
-
-const pause = (time: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, time))
 
 /**
  * Follows a text that grows faster than it can be rendered: at most once per frame and half of the time, so that the page
@@ -19,7 +18,7 @@ export function useThrottledText(text: () => string): Readonly<Ref<string>> {
       rendered.value = text()
       await nextTick()
       await nextPaint()
-      await pause(performance.now() - start)
+      await promiseTimeout(performance.now() - start)
     }
     isRendering = false
   }

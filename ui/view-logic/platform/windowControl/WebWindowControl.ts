@@ -1,3 +1,4 @@
+import { promiseTimeout } from '@vueuse/core'
 import pLimit from 'p-limit'
 import { hookTranslate } from '@/locales'
 import { createSerialQueue } from '@/utils/async'
@@ -139,7 +140,7 @@ export class WebWindowControl extends BaseWindowControl implements IWindowContro
   private saveAs(address: string, fileName: string): Promise<void> {
     return this.saveInOrder(async () => {
       this.createDownloadLink(address, fileName)
-      await new Promise((resolve) => setTimeout(resolve, BETWEEN_FILES_MS))
+      await promiseTimeout(BETWEEN_FILES_MS)
     })
   }
 

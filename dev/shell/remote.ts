@@ -25,5 +25,7 @@ export function runForParent(module: typeof electron): void {
 }
 
 async function run(source: string, module: typeof electron, value: unknown): Promise<unknown> {
-  return new Function('require', `return (${source})`)(createRequire(import.meta.url))(module, value)
+  // The benchmark is compiled by tsx, which adds calls of the helper `__name` to its functions.
+  const compile = new Function('require', '__name', `return (${source})`)
+  return compile(createRequire(import.meta.url), (named: unknown) => named)(module, value)
 }

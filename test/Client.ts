@@ -11,23 +11,32 @@ const PICTURES = join(root, 'test/out')
 
 const TIMEOUT_MS = 30_000
 
-interface Start {
+export interface Start {
   /** The folder for user data. A later client with the same folder is the same installation. */
   data: string
   /** The initial local storage. */
   storage?: Record<string, string>
   host?: string
-  /** Number of fake cameras, together with a fake microphone. If absent, the client uses the real devices. */
+  /** Number of fake cameras, together with a fake microphone and screen. If absent, the client uses the real devices. */
   cameras?: number
+  /** Draws windows on the second and third display at full speed, too. */
+  allDisplays?: boolean
 }
 
 /** Starts a client without a display and waits for its main window. */
-export async function startClient({ data, storage = {}, host = practiceHost, cameras }: Start): Promise<Client> {
+export async function startClient({
+  data,
+  storage = {},
+  host = practiceHost,
+  cameras,
+  allDisplays,
+}: Start): Promise<Client> {
   const process = new HostProcess(host, {
     CLIENT_DEBUG_PORT: '0',
     CLIENT_DATA: data,
     CLIENT_STORAGE: JSON.stringify(storage),
     CLIENT_CAMERAS: cameras === undefined ? '' : String(cameras),
+    CLIENT_ALL_DISPLAYS: allDisplays ? '1' : '',
   })
   // The tray icon is created last.
   while (!(await process.run(({ Tray }) => Tray.all.size))) await setTimeout(10)

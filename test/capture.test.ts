@@ -52,7 +52,7 @@ const isOver = ({ electron }: Client) =>
   })
 
 test('a region of any display is sent unchanged, with the shapes drawn on it', async () => {
-  const [emma, james] = await Promise.all([world.client('emma'), world.client('james')])
+  const [emma, james] = await Promise.all([world.client('emma', { allDisplays: true }), world.client('james')])
   await Promise.all([open(emma, 'James'), open(james, 'Emma')])
   const displays = await emma.electron(({ screen }) => screen.getAllDisplays())
   expect(displays.map(({ scaleFactor }) => scaleFactor)).toEqual([1, 2, 1.5])

@@ -20,8 +20,8 @@ const HEADLESS_SWITCHES = [
   // Fewer processes save a seventh of the processor time of a start.
   '--in-process-gpu',
   '--enable-features=NetworkServiceInProcess2',
-  // Otherwise only the first display draws more than one picture a second.
-  '--disable-frame-rate-limit',
+  // Otherwise only the first display draws more than one picture a second. It takes much processor time.
+  ...(process.env.CLIENT_ALL_DISPLAYS ? ['--disable-frame-rate-limit'] : []),
 ]
 
 export interface Page {

@@ -50,9 +50,9 @@ test('a meeting can be created, found and joined from the schedule', async () =>
 
   await button(lilei, 'Leave Meeting').click()
   await button(lilei, 'Leave temporarily').click()
-  await within(lilei, 'Today')
+  // The running meeting is the first one of all. Near midnight it isn't from today, or not the only one.
   await page.getByPlaceholder('Search by meeting title').fill('每日站会')
-  await card(lilei, '每日站会').getByRole('button', { name: 'Join meeting' }).click()
+  await card(lilei, '每日站会').first().getByRole('button', { name: 'Join meeting' }).click()
   // The schedule doesn't know the group of a meeting, so its host invites friends.
   await button(lilei, 'Invite Users').click()
   await page.locator('.choose-box').getByText('韩梅梅').waitFor()

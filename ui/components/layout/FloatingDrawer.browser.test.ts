@@ -48,6 +48,8 @@ it('leaves the focus in a visible dialog beside it, and is below a later one', a
   openDialog('Before')
   await userEvent.click(field('Before'))
   openDrawer()
+  // Playwright would click beside the tested page while the drawer is still sliding in.
+  await expect.element(button('Mute')).toBeInViewport({ ratio: 1 })
   await userEvent.click(button('Mute'))
   await typeInto('Before', 'beside a call')
   await userEvent.click(field('Chat'))

@@ -50,7 +50,7 @@ test('a meeting can be created, found and joined from the schedule', async () =>
 
   await button(lilei, 'Leave Meeting').click()
   await button(lilei, 'Leave temporarily').click()
-  // The running meeting is the first one of all. Near midnight it isn't from today, or not the only one.
+  // The running meeting is the first in the list. "Today" wouldn't do: right after midnight it began yesterday.
   await page.getByPlaceholder('Search by meeting title').fill('每日站会')
   await card(lilei, '每日站会').first().getByRole('button', { name: 'Join meeting' }).click()
   // The schedule doesn't know the group of a meeting, so its host invites friends.

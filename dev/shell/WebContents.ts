@@ -108,7 +108,7 @@ export class WebContents extends EventEmitter {
       session.send('Page.setLifecycleEventsEnabled', { enabled: true }),
       session.send('Inspector.enable'),
       session.send('Runtime.enable'),
-      // Otherwise the first exception takes 80 ms, even if it is caught. In Electron it doesn't.
+      // Otherwise Chromium looks up where each exception was thrown, even if it is caught: the first takes 80 ms.
       session.send('Runtime.setMaxCallStackSizeToCapture', { size: 0 }),
       session.send('Runtime.addBinding', { name: 'toShell' }),
       session.send('Page.addScriptToEvaluateOnNewDocument', { source: pageScript(preload) }),

@@ -20,7 +20,7 @@ const HEADLESS_SWITCHES = [
   // Fewer processes save a seventh of the processor time of a start.
   '--in-process-gpu',
   '--enable-features=NetworkServiceInProcess2',
-  // Without this switch only the first display draws more than one picture a second. It takes much processor time.
+  // Lets also the other displays draw more than one picture a second, but takes much processor time.
   ...(process.env.CLIENT_ALL_DISPLAYS ? ['--disable-frame-rate-limit'] : []),
 ]
 

@@ -26,6 +26,7 @@ type Line = [startX: number, startY: number, endX: number, endY: number]
 export async function openRegionTool(picture: string, { onCut, onClose }: Callbacks): Promise<void> {
   const image = new Image()
   image.src = picture
+  // The tool loads the picture again and ignores keys until then. That is fast once it has been decoded.
   await image.decode()
   const { naturalWidth: width, naturalHeight: height } = image
   // With the real ratio the tool would crop in CSS pixels, at a lower resolution on dense displays.

@@ -5,6 +5,7 @@ import { setApplicationMenu } from './applicationMenu'
 import { refuseOtherFiles } from './clientPages'
 import { APP_CONFIG, isMacOS } from './config'
 import { sendEvent } from './messages'
+import { closeNotifications } from './notify'
 import { isPermitted } from './permissions'
 import type { SystemTrayManager } from './SystemTrayManager'
 import type { WindowManager } from './WindowManager'
@@ -41,6 +42,7 @@ export class ApplicationLifecycleManager {
     app.on('will-quit', () => {
       this.windowManager.setQuitting(true)
       this.trayManager.destroy()
+      closeNotifications()
     })
   }
 

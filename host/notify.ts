@@ -9,9 +9,10 @@ const openNotifications = new Set<Notification>()
 const escapeMarkup = (text: string): string =>
   text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;')
 
-/** Closes all notifications at sign-out: they show the user's messages. */
+/** Closes all notifications at sign-out and quit: they show the user's messages. */
 export function closeNotifications(): void {
   for (const notification of openNotifications) notification.close()
+  openNotifications.clear()
 }
 
 /** Shows a notification with the client's name and icon. */
@@ -26,7 +27,10 @@ export function notify(
     body: process.platform === 'linux' ? escapeMarkup(options.body) : options.body,
   })
   openNotifications.add(notification)
-  notification.on('close', () => openNotifications.delete(notification))
+  notification.on('close', ({ reason }) => {
+    // Windows then keeps it in the notification centre.
+    if (reason !== 'timedOut') openNotifications.delete(notification)
+  })
   notification.on('click', () => {
     openNotifications.delete(notification)
     onClick()

@@ -24,7 +24,7 @@ it('carries out the requests of client pages', async () => {
     [IpcChannel.OPEN_ROUTER_WINDOW, [{ url: '/help', options: size }], ['open window']],
     [IpcChannel.OPEN_APP_WINDOW, [{ url: '/checkLogin', options: size }], ['open window', 'window maximized']],
     [IpcChannel.CLOSE_ROUTER_WINDOW, [], ['close window']],
-    [IpcChannel.QUIT, [], ['quit', 'close window', 'close window']],
+    [IpcChannel.QUIT, [], ['quit', 'close window', 'close window', 'close notification Lunch?']],
   ]
   for (const [channel, values, effects] of served) expect(await send(channel, values), channel).toEqual(effects)
 })
@@ -98,6 +98,7 @@ it('shows "<" and "&" of a message in notifications on Linux', async () => {
 it('closes notifications, captures and client windows at sign-out', async () => {
   const { electron, send, mainWindow } = await startHost()
   await send(IpcChannel.NOTIFY, [{ content: 'Lunch?' }])
+  electron.Notification.last.emit('close', { reason: 'timedOut' })
   await send(IpcChannel.OPEN_APP_WINDOW, [{ url: '/checkLogin', options: size }])
   await send(IpcChannel.OPEN_APP_WINDOW, [{ url: '/checkLogin', options: size }])
   await send(IpcChannel.START_CAPTURE, [false])

@@ -37,7 +37,8 @@ it('downloads a new version once the user has agreed, then installs it', async (
   vi.advanceTimersByTime(99)
   expect(effects.at(-1)).toBe('hide window')
   vi.advanceTimersByTime(1)
-  expect(effects.slice(-3)).toEqual(['install update', 'quit', 'close window'])
+  const closed = 'close notification 正在更新中，请稍后...'
+  expect(effects.slice(-4)).toEqual(['install update', 'quit', 'close window', closed])
 })
 
 it('hides the window again when it is closed after a failed installation', async () => {

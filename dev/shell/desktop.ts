@@ -56,7 +56,7 @@ export class Notification extends EventEmitter {
   }
 
   close(): void {
-    if (Notification.all.delete(this)) this.emit('close')
+    if (Notification.all.delete(this)) this.emit('close', {})
   }
 }
 

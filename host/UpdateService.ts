@@ -1,7 +1,6 @@
-import { app, dialog } from 'electron'
+import { dialog } from 'electron'
 import type { AppUpdater } from 'electron-updater'
 import { APP_CONFIG } from './config'
-import { killZygotes } from './killZygotes'
 import { notify } from './notify'
 import { replaceAppImage } from './replaceAppImage'
 import type { WindowManager } from './WindowManager'
@@ -60,7 +59,6 @@ export class UpdateService {
 
   private install(): void {
     this.windowManager?.setQuitting(true)
-    app.once('quit', killZygotes)
     this.installation = setTimeout(() => this.updateClient.quitAndInstall(), APP_CONFIG.UPDATE.INSTALL_DELAY_MS)
   }
 

@@ -18,6 +18,8 @@ export default {
     resetAdHocDarwinSignature: true, // Macs with Apple processors don't start unsigned programs
   },
 
+  // The start code of this version keeps the pages' sandbox and doesn't need libfuse 2.
+  toolsets: { appimage: '1.0.3' },
   linux: { target: ['AppImage'], category: 'Network', syncDesktopName: true },
   // Without a version in its name an update takes the place of the file that launchers know.
   // biome-ignore lint/suspicious/noTemplateCurlyInString: electron-builder fills it in

@@ -6,8 +6,8 @@ const root = join(import.meta.dirname, '..')
 /** Images that don't come from an installed package. */
 const ASSETS = { 'Fluent Emoji': 'ui/assets/faces/LICENSE.md', Lucide: 'ui/assets/icons/LICENSE.md' }
 
-/** Packages whose published files contain their dependencies. */
-const WITH_DEPENDENCIES = ['livekit-client']
+/** Packages that bring their dependencies: in their published files, or unbundled. */
+const WITH_DEPENDENCIES = ['livekit-client', 'electron-updater']
 
 const PACKAGE = /^.*\/node_modules\/(?:@[^/]+\/)?[^/]+/
 const LICENCE = /^(licen[cs]e|copying|notice)/i

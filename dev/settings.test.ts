@@ -12,8 +12,11 @@ it.each([
   ['VITE_TIQ_HOST', 'chat.example.org:8080'],
   ['VITE_TIQ_HTTP_PROTOCOL', 'https://'],
   ['VITE_TIQ_WS_PORT', 'wss'],
+  ['VITE_TIQ_WS_PORT', '99999'],
+  ['VITE_TIQ_HTTP_PORT', '8080.5'],
   ['VITE_TIQ_UPDATES', ''],
   ['VITE_TIQ_UPDATES', 'http://chat.example.org/updates'],
+  ['VITE_TIQ_UPDATES', 'https://chat.example.org:99999/updates'],
 ])('refuses a build with %s=%s, and names the setting', (name, value) => {
   for (const [sound, given] of Object.entries(SOUND)) vi.stubEnv(sound, given)
   expect(() => loadSettings('production')).not.toThrow()

@@ -5,6 +5,7 @@ type Settings = Record<string, string>
 
 const isHostName = (host: string): boolean =>
   URL.canParse(`https://${host}`) && new URL(`https://${host}`).hostname === host
+const isPort = (port: string): boolean => /^[1-9]\d*$/.test(port) && Number(port) < 65536
 
 /** What each setting must be for the client to work. */
 const RULES: { name: string; demand: string; isMet: (value: string, settings: Settings) => boolean }[] = [
@@ -15,12 +16,12 @@ const RULES: { name: string; demand: string; isMet: (value: string, settings: Se
   },
   { name: 'VITE_TIQ_HTTP_PROTOCOL', demand: 'https or http', isMet: (value) => ['https', 'http'].includes(value) },
   { name: 'VITE_TIQ_WS_PROTOCOL', demand: 'wss or ws', isMet: (value) => ['wss', 'ws'].includes(value) },
-  { name: 'VITE_TIQ_HTTP_PORT', demand: 'the number of a port', isMet: (port) => Number(port) > 0 },
-  { name: 'VITE_TIQ_WS_PORT', demand: 'the number of a port', isMet: (port) => Number(port) > 0 },
+  { name: 'VITE_TIQ_HTTP_PORT', demand: 'a port from 1 to 65535', isMet: isPort },
+  { name: 'VITE_TIQ_WS_PORT', demand: 'a port from 1 to 65535', isMet: isPort },
   {
     name: 'VITE_TIQ_UPDATES',
     demand: 'the https address of your updates, such as https://chat.example.org/updates',
-    isMet: (address, { VITE_TYPE }) => VITE_TYPE === 'WEB' || /^https:\/\/./.test(address),
+    isMet: (address, { VITE_TYPE }) => VITE_TYPE === 'WEB' || (/^https:\/\//.test(address) && URL.canParse(address)),
   },
 ]
 

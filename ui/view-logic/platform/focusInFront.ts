@@ -56,13 +56,20 @@ export function moveFocusToFront(): void {
 
 /** Call it when a layer gets the focus. If that is on the layer itself, moves it to the first text field. */
 function focusFirstField(layer: Element): void {
-  if (!document.activeElement?.matches('[tabindex="-1"]')) return
+  const { activeElement } = document
+  if (!layer.contains(activeElement) || !activeElement?.matches('[tabindex="-1"]')) return
   const fields = [...layer.querySelectorAll<HTMLElement>(TEXT_FIELDS)]
   fields.find(isVisible)?.focus({ preventScroll: true })
 }
 
+/** More than any opening or closing view needs. */
+const MAX_CORRECTIONS = 10
+
 /** No key reaches a covered field, whichever code focuses it: words would go to a recipient that the user doesn't see. */
 export function keepFocusInFront(): void {
+  /** Since the user's last key or press. Without a limit, code that takes the focus back would do so for ever. */
+  let corrections = 0
+
   document.addEventListener('focusin', async ({ target, relatedTarget }) => {
     const layer = target instanceof HTMLElement && target.closest(LAYERS)
     const isEntered =
@@ -73,7 +80,24 @@ export function keepFocusInFront(): void {
     for (const known of lastFocused.keys()) {
       if (!known.matches(LAYERS) || !isVisible(known)) lastFocused.delete(known)
     }
+    if (corrections === MAX_CORRECTIONS) return
+    const { activeElement } = document
     moveFocusToFront()
     if (isEntered) focusFirstField(layer)
+    if (document.activeElement !== activeElement) corrections++
   })
+
+  window.addEventListener('pointerdown', () => (corrections = 0), { capture: true })
+  window.addEventListener(
+    'keydown',
+    (event) => {
+      const mayBeCovered = corrections === MAX_CORRECTIONS
+      corrections = 0
+      if (!mayBeCovered || !document.activeElement || !layerOver(document.activeElement)) return
+      event.preventDefault()
+      event.stopImmediatePropagation()
+      moveFocusToFront()
+    },
+    { capture: true },
+  )
 }

@@ -17,6 +17,7 @@ import { ensureWsStore } from './store/wsStore'
 import { ThemeUtils } from './utils/ThemeUtils'
 import { closeOnBack } from './view-logic/platform/closeOnBack'
 import { keepFocusInFront } from './view-logic/platform/focusInFront'
+import { hideInputMethodKeys } from './view-logic/platform/hideInputMethodKeys'
 import { imageViewer } from './view-logic/platform/imageViewer'
 import { keepDoubleClicksInPlace } from './view-logic/platform/keepDoubleClicksInPlace'
 import { setModalWindowControl } from './view-logic/platform/mountModalApp'
@@ -56,6 +57,7 @@ windowControl.setDownloadHandler(async (url) => {
 app.provide(windowControlKey, windowControl)
 setModalWindowControl(windowControl)
 
+hideInputMethodKeys()
 passOnEscape()
 closeOnBack()
 keepDoubleClicksInPlace()

@@ -7,10 +7,12 @@ import { useChatStore } from '@/store/chatStore'
 import { useUserStore } from '@/store/userStore'
 import type { Chat, Message, User } from '@/types'
 import { useChatComposer } from '@/view-logic/chat/composer/useChatComposer'
+import { hideInputMethodKeys } from '@/view-logic/platform/hideInputMethodKeys'
 import { closeMountedApps, mountModalApp } from '@/view-logic/platform/mountModalApp'
 import ChatInputPanel from './ChatInputPanel.vue'
 
 vi.mock('@/constants/toasts')
+hideInputMethodKeys()
 
 const group: Chat = { id: 'g', name: 'Group', avatar: '', type: 'group' }
 const friend: Chat = { id: 'f', name: 'Friend', avatar: '', type: 'friend' }
@@ -145,6 +147,18 @@ it('removes the delivered text from the box and keeps what was typed since', asy
   await vi.waitFor(() => expect(text()).toBe(' second你'))
   await type('!{Enter}')
   expect(sent().map(({ content }) => content)).toEqual(['first', ' second你!'])
+})
+
+it('removes the delivered text when the box disappeared during a composition', async () => {
+  await type('hello{Enter}')
+  const session = cdp()
+  await session.send('Input.imeSetComposition', { text: 'ni', selectionStart: 2, selectionEnd: 2 })
+  isMember.value = false
+  await expect.element(box).not.toBeInTheDocument()
+  isMember.value = true
+  await expect.element(box).toBeInTheDocument()
+  echo()
+  expect(text()).toBe('ni')
 })
 
 it('retries a failed text under the same message id', async () => {

@@ -114,8 +114,6 @@ test('pressing Enter twice asks once in one new session, without waiting for its
 test.each([
   ['another key', { key: 'a' }, false],
   ['a new line', { key: 'Enter', shiftKey: true }, false],
-  ['a word of the input method', { key: 'Enter', isComposing: true }, false],
-  ['the end of such a word in some browsers', { key: 'Enter', keyCode: 229 }, false],
   ['a key held down since a dialog', { key: 'Enter', repeat: true }, false],
   ['Enter', { key: 'Enter' }, true],
 ])('Enter sends the question, but not with %s', async (_, key, isSent) => {

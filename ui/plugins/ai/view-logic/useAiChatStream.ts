@@ -2,7 +2,6 @@ import { until } from '@vueuse/core'
 import { storeToRefs } from 'pinia'
 import { computed, type Ref, ref, watch } from 'vue'
 import { createLatestGuard } from '@/utils/async'
-import { isForInputMethod } from '@/utils/isForInputMethod'
 import { useExchangeStore } from '../store/exchangeStore'
 import type { AiConfig, AiMessage } from '../types'
 import { type Exchange, insertMissingAnswer, isQuestionOf } from '../utils/exchanges'
@@ -96,8 +95,7 @@ export function useAiChatStream({ sessions, activeConfig, hasAiConfig, isStartin
   )
 
   function handleKeydown(event: Event): void {
-    if (!(event instanceof KeyboardEvent) || event.key !== 'Enter') return
-    if (event.shiftKey || isForInputMethod(event)) return
+    if (!(event instanceof KeyboardEvent) || event.key !== 'Enter' || event.shiftKey) return
     event.preventDefault()
     // Ignore key repeat: a held Enter may just have confirmed a dialog.
     if (!event.repeat) void sendMessage()

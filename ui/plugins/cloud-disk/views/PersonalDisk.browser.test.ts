@@ -139,15 +139,12 @@ test('a double click opens one folder, even if the list changes between its clic
   expect(windowControl.openFile).toHaveBeenCalledOnce()
 })
 
-test('Enter searches, unless it confirms text of an input method', async () => {
+test('Enter searches', async () => {
   const found = vi.spyOn(CloudDiskApi, 'searchFiles').mockResolvedValue([file('found.txt', 'first')])
   const field = page.getByRole('textbox', { name: 'Search all files' })
   await field.fill('found')
-  const enter = (isComposing: boolean) =>
-    field.element().dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, isComposing }))
-  enter(true)
   expect(found).not.toHaveBeenCalled()
-  enter(false)
+  await userEvent.keyboard('{Enter}')
   await expect.element(page.getByText('Searching all files for "found"')).toBeVisible()
   await expect.element(item('found.txt')).toBeVisible()
 })
@@ -214,21 +211,19 @@ test('keeps files selected that could not be deleted', async () => {
   expect(vi.mocked(messageError).mock.calls).toEqual([['Failed to delete selected files']])
 })
 
-test('Enter creates one folder, but not while it confirms text of an input method', async () => {
+test('Enter creates one folder', async () => {
   let answer = (): void => {}
   const create = vi
     .spyOn(CloudDiskApi, 'createFolder')
     .mockImplementation(() => new Promise((resolve) => (answer = () => resolve(folder('new')))))
   await item('New Folder').click()
   const field = page.getByRole('textbox', { name: 'Enter folder name' })
-  const enter = (isComposing = false) =>
-    field.element().dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, isComposing }))
+  const enter = () => field.element().dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
   for (const name of ['', 'a/b']) {
     await field.fill(name)
     enter()
   }
   await field.fill(' 新 ')
-  enter(true)
   expect(create).not.toHaveBeenCalled()
   for (const _ of [1, 2]) enter()
   expect(create.mock.calls).toEqual([['personal', { folderName: '新', parentId: '' }]])

@@ -90,7 +90,7 @@ function setSizes(sizes: Record<string, number>): void {
 /** 0 until a region is selected. */
 const barWidth = (): number => document.getElementById('toolPanel')?.offsetWidth ?? 0
 
-/** Hides keys from the tool that are part of a text composition, and Enter before a region is selected. */
+/** Hides Enter from the tool before a region is selected. */
 function filterKeys(event: KeyboardEvent): void {
-  if (event.isComposing || (event.key === 'Enter' && !barWidth())) event.stopPropagation()
+  if (event.key === 'Enter' && !barWidth()) event.stopPropagation()
 }

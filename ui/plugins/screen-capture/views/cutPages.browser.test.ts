@@ -27,8 +27,8 @@ function drag(from: number, to: number): void {
     sheet()?.dispatchEvent(new MouseEvent(type, { clientX: place, clientY: place, bubbles: true }))
   }
 }
-const press = (key: string, isComposing = false) =>
-  document.body.dispatchEvent(new KeyboardEvent('keydown', { key, code: key, bubbles: true, isComposing }))
+const press = (key: string) =>
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { key, code: key, bubbles: true }))
 
 it('without a still image, takes the first frame of a stream and stops the stream', async () => {
   const stream = screen.captureStream(0)
@@ -49,13 +49,12 @@ it('without a still image, takes the first frame of a stream and stops the strea
   expect(sheet()).toBeNull()
 })
 
-it('ignores Enter during text composition and before a region is selected', async () => {
+it('ignores Enter before a region is selected', async () => {
   invoke.mockResolvedValue({ id: 'screen:1', thumbnail: screen.toDataURL() })
   mount(CutLinux)
   await expect.poll(isDrawn).toBe(true)
   press('Enter')
   drag(50, 150)
-  press('Enter', true)
   expect(send).not.toHaveBeenCalled()
   press('Enter')
   expect(send).toHaveBeenCalledWith(IpcChannel.CAPTURE_RESULT, expect.stringMatching(/^data:image\/png/))

@@ -1,4 +1,4 @@
-import { effectScope, shallowReactive, watch } from 'vue'
+import { effectScope, ref, shallowReactive, watch } from 'vue'
 import { STORAGE_KEYS } from '@/constants/storageKeys'
 import { useChatStore } from '@/store/chatStore'
 import { forgetUnsent } from '@/store/services/unsentMessages'
@@ -92,9 +92,9 @@ function onDelivered(messageId: string | undefined): void {
   const { draftKey, message } = sent
   const textArea = useTextAreaStore()
   const box = textArea.draftKey === draftKey ? textArea.messageTextArea : null
-  if (box && isComposing) {
+  if (box && isComposing.value) {
     // Changing the text now would cancel the input method's composition.
-    document.addEventListener('compositionend', () => onDelivered(messageId), { once: true })
+    watch(isComposing, () => onDelivered(messageId), { once: true, flush: 'sync' })
     return
   }
   if (box) followEdit(draftKey, box)
@@ -123,18 +123,21 @@ function restore(userId?: string): void {
   }
 }
 
-let isComposing = false
+const isComposing = ref(false)
 let isListening = false
 /** Starts to follow the delivery of sent texts. Call it when the first message box or session list appears. */
 export function followSent(): void {
   if (isListening) return
   isListening = true
   document.addEventListener('compositionstart', () => {
-    isComposing = true
+    isComposing.value = true
   })
-  document.addEventListener('compositionend', () => {
-    isComposing = false
-  })
+  // If the box disappears during a composition, only "focusout" follows.
+  for (const end of ['compositionend', 'focusout']) {
+    document.addEventListener(end, () => {
+      isComposing.value = false
+    })
+  }
   const chatStore = useChatStore()
   const users = useUserStore()
   // Several echoes can arrive in one tick, and each overwrites the signal of the one before.

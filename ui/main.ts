@@ -23,6 +23,7 @@ import { keepDoubleClicksInPlace } from './view-logic/platform/keepDoubleClicksI
 import { setModalWindowControl } from './view-logic/platform/mountModalApp'
 import { passOnEscape } from './view-logic/platform/passOnEscape'
 import { readOutChoices } from './view-logic/platform/readOutChoices'
+import { returnFocusToEnabled } from './view-logic/platform/returnFocusToEnabled'
 import { windowControlKey } from './view-logic/platform/windowControl'
 
 const app = createApp(App)
@@ -62,6 +63,7 @@ passOnEscape()
 closeOnBack()
 keepDoubleClicksInPlace()
 keepFocusInFront()
+returnFocusToEnabled()
 readOutChoices()
 app.use(imageViewer)
 app.use(router)

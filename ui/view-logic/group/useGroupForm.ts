@@ -10,7 +10,6 @@ import { showGroupApiErrorMessage } from '@/store/services/groupAccess'
 import { saveGroupChanges, switchesOf } from '@/store/services/groupSettings'
 import type { Group, GroupForm } from '@/types'
 import { createLatestGuard } from '@/utils/async'
-import { useFocusRestoredAfter } from '@/view-logic/platform/useFocusRestoredAfter'
 
 const fieldsOf = (group: Partial<Group>) => ({ name: group.name ?? '', ...switchesOf(group) })
 type Fields = ReturnType<typeof fieldsOf>
@@ -30,7 +29,6 @@ export function useGroupForm(groupId: string | undefined) {
   const loaded = shallowRef<Group>()
   const isLoading = ref(false)
   const isSaving = ref(false)
-  useFocusRestoredAfter(isSaving)
   const guard = createLatestGuard()
 
   async function loadGroup(id: string): Promise<void> {

@@ -8,7 +8,6 @@ import { DictUtils } from '@/enum'
 import { useSettingStore } from '@/store/settingStore'
 import { useUserStore } from '@/store/userStore'
 import type { Flag, Setting } from '@/types'
-import { useFocusRestoredAfter } from '@/view-logic/platform/useFocusRestoredAfter'
 
 const SWITCHES = [
   'canAddFriend',
@@ -45,7 +44,6 @@ export function useChatSettings() {
   const shown = ref<'stored' | 'loaded' | 'failed'>('stored')
   const loading = ref(false)
   const saving = ref(false)
-  useFocusRestoredAfter(saving)
 
   function report(log: string, error: unknown, key: string): void {
     console.error(log, error)

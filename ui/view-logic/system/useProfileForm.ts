@@ -9,7 +9,6 @@ import { useUserStore } from '@/store/userStore'
 import type { User } from '@/types'
 import { appendAvatarCacheBust } from '@/utils/avatar'
 import { check, required, requiredText, useTranslatedErrors } from '@/view-logic/list/formRules'
-import { useFocusRestoredAfter } from '@/view-logic/platform/useFocusRestoredAfter'
 
 const EMPTY = { id: '', name: '', mobile: '', email: '', avatar: '', deptId: '', sex: '' }
 
@@ -30,7 +29,6 @@ export function useProfileForm() {
   const loading = ref(false)
   const saving = ref(false)
   const isLocked = computed(() => saving.value || loading.value || shown.value !== 'loaded')
-  useFocusRestoredAfter(isLocked)
 
   /** A picture that is still being uploaded. */
   let upload: Promise<string> | undefined

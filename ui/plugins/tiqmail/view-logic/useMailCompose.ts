@@ -7,7 +7,6 @@ import { messageError, messageSuccess, messageWarning } from '@/constants/toasts
 import { createLatestGuard } from '@/utils/async'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 import { showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
-import { useFocusRestoredAfter } from '@/view-logic/platform/useFocusRestoredAfter'
 import { useIsActive } from '@/view-logic/platform/useIsActive'
 import { useInjectWindowControl } from '@/view-logic/platform/windowControl'
 import { MailApi } from '../api/MailApi'
@@ -111,7 +110,6 @@ export function useMailCompose(source: ComposeSource) {
   }
 
   const isBusy = ref(false)
-  useFocusRestoredAfter(isBusy)
   async function deliver({ call, failed }: Delivery): Promise<boolean> {
     isBusy.value = true
     try {

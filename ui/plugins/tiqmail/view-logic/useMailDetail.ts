@@ -6,7 +6,6 @@ import { DictUtils } from '@/enum'
 import { createLatestGuard } from '@/utils/async'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 import { showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
-import { useFocusRestoredAfter } from '@/view-logic/platform/useFocusRestoredAfter'
 import { useIsActive } from '@/view-logic/platform/useIsActive'
 import { BOX_CALLS, MailApi } from '../api/MailApi'
 import { useMailStore } from '../store/mailStore'
@@ -23,7 +22,6 @@ export function useMailDetail(place: MailPlace) {
   const hasFailed = ref(false)
   const isActive = useIsActive()
   const isDeleting = ref(false)
-  useFocusRestoredAfter(isDeleting)
   const guard = createLatestGuard()
 
   async function loadMailDetail(): Promise<void> {

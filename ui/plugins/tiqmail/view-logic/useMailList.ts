@@ -5,7 +5,6 @@ import { messageError } from '@/constants/toasts'
 import type { ListPage } from '@/types'
 import { usePaginatedList } from '@/view-logic/list/usePaginatedList'
 import { showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
-import { useFocusRestoredAfter } from '@/view-logic/platform/useFocusRestoredAfter'
 import { useIsActive } from '@/view-logic/platform/useIsActive'
 import { useMailStore } from '../store/mailStore'
 import type { Mail, MailListName, MailPlace } from '../types'
@@ -51,7 +50,6 @@ export function useMailList({ name, fetchPage, onLoaded, placeOf }: Options) {
   onActivated(() => void reloadIfNeeded())
 
   const isBusy = ref(false)
-  useFocusRestoredAfter(isBusy)
 
   return reactive({
     ...pages,

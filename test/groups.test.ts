@@ -120,6 +120,11 @@ test("changes of a group from two devices don't overwrite each other", async () 
   await says(laptop, 'Group saved')
   await press(desk, 'Announcement')
   await desk.page.locator('textarea').fill('Stand-up at nine')
+  // Escape cancels a word of an input method and leaves the dialog open.
+  const keyboard = await desk.context.newCDPSession(desk.page)
+  await keyboard.send('Input.imeSetComposition', { text: 'ni', selectionStart: 2, selectionEnd: 2 })
+  await keyboard.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', key: 'Escape', windowsVirtualKeyCode: 229 })
+  await keyboard.send('Input.imeSetComposition', { text: '', selectionStart: 0, selectionEnd: 0 })
   await press(desk, 'Save')
   await says(desk, 'Announcement saved')
 

@@ -83,7 +83,7 @@ test('a wrong password loads a new captcha, and the next start signs in with the
 test('the QR code follows the phone: scanned, cancelled, expired, confirmed', async () => {
   const { control } = server
   const poll = () => page.clock.runFor(2000)
-  await button('Switch login mode').click()
+  await button('Switch login mode').press('Enter')
   const isReady = () => page.getByText(/expires in \d+s/).waitFor()
   await isReady()
   control.scan('emma')

@@ -92,10 +92,11 @@ afterEach(() => {
 it('sends the text as one message with line breaks, faces and mentions', async () => {
   await type('one{Shift>}{Enter}{Enter}{/Shift}  <b>two</b> @wf')
   await type('{ArrowDown}{Enter}')
-  for (let i = 0; i < 2; i += 1) {
-    await page.getByRole('button', { name: 'Emoji' }).click()
-    await page.getByRole('button', { name: '[Smile]' }).click()
-  }
+  const emoji = page.getByRole('button', { name: 'Emoji' })
+  await emoji.click()
+  await page.getByRole('button', { name: '[Smile]' }).click()
+  ;(emoji.element() as HTMLElement).focus()
+  await type('{Enter}{Tab}{Enter}')
   await type(' end{Enter}')
   expect(sent()).toMatchObject([
     { content: 'one\n\n  <b>two</b> @[王芳]face[微笑]face[微笑] end', extend: { atUserIds: ['2', '3'] } },

@@ -40,6 +40,20 @@ test('stays open while the pointer moves to the panel, closes after a choice, an
   expect(panel()).toBe(false)
 })
 
+test('Escape closes the panel and returns the focus to the button', async () => {
+  const launcher = mount(WorkspaceLauncher, { global: { plugins: [i18n] }, attachTo: document.body })
+  const button = launcher.get('button')
+  button.element.focus()
+  await button.trigger('click')
+  const link = launcher.get<HTMLElement>('a')
+  link.element.tabIndex = 0
+  link.element.focus()
+  await link.trigger('keydown', { key: 'Escape' })
+  expect(launcher.find('.grid').exists()).toBe(false)
+  expect(document.activeElement).toBe(button.element)
+  launcher.unmount()
+})
+
 test('a tap opens the panel, and a tap elsewhere closes it', async () => {
   vi.useFakeTimers()
   const launcher = mount(WorkspaceLauncher, { global: { plugins: [i18n] } })

@@ -200,3 +200,20 @@ test('a group of thousands draws the members in sight, whoever runs it first', a
   await expect.element(cards.first()).toHaveAccessibleName('Profile of Person 0')
   expect(cards.elements().length).toBeLessThan(200)
 })
+
+test('long names of groups, people and departments make no page scroll sideways', async () => {
+  const name = 'Donaudampfschifffahrt'.repeat(5)
+  serveGroups()
+  vi.mocked(UserApi.getUser).mockResolvedValue({ id: name, name, deptId: 'dev' })
+  vi.spyOn(DeptApi, 'parent').mockResolvedValue([{ id: 'dev', name }])
+  for (const [path, last] of [
+    ['group', 'Members (3)'],
+    ['friend', 'Department'],
+  ] as const) {
+    await open(`/${path}/${name}`)
+    await expect.element(page.getByText(last, { exact: true })).toBeInTheDocument()
+    const body = document.querySelector('.page.column')
+    expect(body?.scrollWidth, path).toBe(body?.clientWidth)
+    unmount()
+  }
+})

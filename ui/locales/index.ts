@@ -21,8 +21,8 @@ export const i18n = createI18n({
   locale: fallbackLocale as string,
   fallbackLocale,
   messages: catalogue as Record<string, never>,
-  // Keys without a text are returned as they are; callers check for that.
-  missingWarn: false,
+  /** Called for each language without a text for the key. The key is then shown instead. */
+  missing: (locale, key) => console.error(`No text in ${locale}: ${key}`),
   fallbackWarn: false,
   // One text contains HTML; its view escapes the values.
   warnHtmlMessage: false,

@@ -106,44 +106,48 @@ export interface Events {
   [IpcChannel.SCREEN_PERMISSION]: []
 }
 
-export const SEND_CHANNELS = [
-  IpcChannel.MINIMIZE,
-  IpcChannel.MAXIMIZE,
-  IpcChannel.CLOSE,
-  IpcChannel.QUIT,
-  IpcChannel.OPEN_ADDRESS,
-  IpcChannel.FLASH_TASKBAR,
-  IpcChannel.NOTIFY,
-  IpcChannel.FLASH_TRAY,
-  IpcChannel.STOP_FLASHING,
-  IpcChannel.PREVIEW_OFFICE,
-  IpcChannel.OPEN_ROUTER_WINDOW,
-  IpcChannel.OPEN_APP_WINDOW,
-  IpcChannel.CLOSE_ROUTER_WINDOW,
-  IpcChannel.SAVE_LOCALLY,
-  IpcChannel.REVEAL_FILE,
-  IpcChannel.OPEN_FILE,
-  IpcChannel.RECORD_FOLDER,
-  IpcChannel.START_CAPTURE,
-  IpcChannel.CAPTURE_RESULT,
-  IpcChannel.CLOSE_CAPTURE,
-  IpcChannel.SIGN_OUT,
-] as const satisfies (keyof Requests)[]
+/** A record instead of a list, because the type check notices if a channel is missing from it. */
+const listAll = <Channel extends IpcChannel>(channels: Record<Channel, true>): Channel[] =>
+  Object.keys(channels) as Channel[]
 
-export const INVOKE_CHANNELS = [
-  IpcChannel.CAPTURE_SOURCES,
-  IpcChannel.WINDOW_TOKEN,
-  IpcChannel.CAPTURE_IMAGE,
-] as const satisfies (keyof Replies)[]
+export const SEND_CHANNELS = listAll<keyof Requests>({
+  [IpcChannel.MINIMIZE]: true,
+  [IpcChannel.MAXIMIZE]: true,
+  [IpcChannel.CLOSE]: true,
+  [IpcChannel.QUIT]: true,
+  [IpcChannel.OPEN_ADDRESS]: true,
+  [IpcChannel.FLASH_TASKBAR]: true,
+  [IpcChannel.NOTIFY]: true,
+  [IpcChannel.FLASH_TRAY]: true,
+  [IpcChannel.STOP_FLASHING]: true,
+  [IpcChannel.PREVIEW_OFFICE]: true,
+  [IpcChannel.OPEN_ROUTER_WINDOW]: true,
+  [IpcChannel.OPEN_APP_WINDOW]: true,
+  [IpcChannel.CLOSE_ROUTER_WINDOW]: true,
+  [IpcChannel.SAVE_LOCALLY]: true,
+  [IpcChannel.REVEAL_FILE]: true,
+  [IpcChannel.OPEN_FILE]: true,
+  [IpcChannel.RECORD_FOLDER]: true,
+  [IpcChannel.START_CAPTURE]: true,
+  [IpcChannel.CAPTURE_RESULT]: true,
+  [IpcChannel.CLOSE_CAPTURE]: true,
+  [IpcChannel.SIGN_OUT]: true,
+})
 
-export const LISTEN_CHANNELS = [
-  IpcChannel.RESULT_MESSAGE,
-  IpcChannel.DOWNLOAD_COMPLETE,
-  IpcChannel.DOWNLOAD_PROGRESS,
-  IpcChannel.SUSPEND,
-  IpcChannel.RESUME,
-  IpcChannel.BLUR,
-  IpcChannel.FOCUS,
-  IpcChannel.CAPTURED_IMAGE,
-  IpcChannel.SCREEN_PERMISSION,
-] as const satisfies (keyof Events)[]
+export const INVOKE_CHANNELS = listAll<keyof Replies>({
+  [IpcChannel.CAPTURE_SOURCES]: true,
+  [IpcChannel.WINDOW_TOKEN]: true,
+  [IpcChannel.CAPTURE_IMAGE]: true,
+})
+
+export const LISTEN_CHANNELS = listAll<keyof Events>({
+  [IpcChannel.RESULT_MESSAGE]: true,
+  [IpcChannel.DOWNLOAD_COMPLETE]: true,
+  [IpcChannel.DOWNLOAD_PROGRESS]: true,
+  [IpcChannel.SUSPEND]: true,
+  [IpcChannel.RESUME]: true,
+  [IpcChannel.BLUR]: true,
+  [IpcChannel.FOCUS]: true,
+  [IpcChannel.CAPTURED_IMAGE]: true,
+  [IpcChannel.SCREEN_PERMISSION]: true,
+})

@@ -1,8 +1,8 @@
-import type { Events, INVOKE_CHANNELS, LISTEN_CHANNELS, Replies, Requests, SEND_CHANNELS } from './channels'
+import type { Events, Replies, Requests } from './channels'
 
-export type RequestChannel = (typeof SEND_CHANNELS)[number]
-export type QueryChannel = (typeof INVOKE_CHANNELS)[number]
-export type EventChannel = (typeof LISTEN_CHANNELS)[number]
+export type RequestChannel = keyof Requests
+export type QueryChannel = keyof Replies
+export type EventChannel = keyof Events
 
 /** `delivery` is Electron's event object, which pages ignore. */
 export type EventListener<Channel extends EventChannel> = (delivery: unknown, ...values: Events[Channel]) => void

@@ -44,7 +44,21 @@ export function registerPlugins(modules: readonly PluginModule[]): void {
   for (const plugin of modules) void attempt(() => register(plugin))
 }
 
+const KINDS: Record<keyof PluginModule, true> = {
+  homeViewPlugins: true,
+  chatViewPlugins: true,
+  messageViewPlugins: true,
+  messageListenerPlugins: true,
+  globalComponentPlugins: true,
+  init: true,
+  endSession: true,
+}
+
 function register(plugin: PluginModule): unknown {
+  const names = Object.keys(plugin)
+  if (!names.some((name) => name in KINDS)) {
+    throw new Error(`It exports [${names}], but none of [${Object.keys(KINDS)}]`)
+  }
   // Read all exports first: if one throws, nothing of the plug-in is registered.
   const entries = plugin.homeViewPlugins?.() ?? []
   const tools = plugin.chatViewPlugins?.() ?? []

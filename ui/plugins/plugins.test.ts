@@ -23,6 +23,13 @@ test('the first plug-in with a message type or frame code wins; unknown ones are
   ])
 })
 
+test('a plug-in with misspelt exports is reported with their names', () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue()
+  const plugin: object = { homeViewPlugin: () => [] }
+  registerPlugins([plugin])
+  expect(String(log.mock.lastCall?.[1])).toContain('homeViewPlugin]')
+})
+
 test('an error in one plug-in affects no other', async () => {
   vi.useFakeTimers()
   const fail = (): never => {

@@ -6,9 +6,18 @@ const tables = import.meta.glob<unknown>('../plugins/*/routes.ts', { import: 'de
 /** Loads the routes of all plug-ins. If one file fails to load, only its pages are missing. */
 export async function loadPluginRoutes(): Promise<RouteRecordRaw[]> {
   const loaded = await Promise.all(
-    Object.values(tables).map((load) => load().catch((error: unknown) => console.error('加载插件路由失败:', error))),
+    Object.entries(tables).map(async ([file, load]): Promise<RouteRecordRaw[]> => {
+      try {
+        const table = await load()
+        if (Array.isArray(table)) return table
+        throw new Error('The default export is no list of routes')
+      } catch (error) {
+        console.error('加载插件路由失败:', file, error)
+        return []
+      }
+    }),
   )
-  return loaded.flatMap((table) => (Array.isArray(table) ? table : []))
+  return loaded.flat()
 }
 
 /**

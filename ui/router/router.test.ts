@@ -52,11 +52,13 @@ test('plug-in routes are added to the main frame, to a group by their first segm
   ])
 })
 
-test('a plug-in whose routes fail to load does not affect the others', async () => {
-  vi.spyOn(console, 'error').mockReturnValue()
+test('a plug-in whose routes fail to load is named in the log and does not affect the others', async () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue()
   vi.doMock('../plugins/files/routes', () => Promise.reject(new Error('broken')))
+  vi.doMock('../plugins/oauth2/routes', () => ({ default: undefined, routes: [] }))
   vi.resetModules()
   const paths = (await loadPluginRoutes()).map(({ path }) => path)
   expect(paths).toEqual(expect.arrayContaining(['/index/cloud-disk', '/index/tiqmail']))
   expect(paths).not.toContain('/index/files')
+  expect(log.mock.calls.map(([, file]) => file).sort()).toEqual(['../plugins/files/routes.ts', '../plugins/oauth2/routes.ts'])
 })

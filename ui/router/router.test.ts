@@ -60,5 +60,8 @@ test('a plug-in whose routes fail to load is named in the log and does not affec
   const paths = (await loadPluginRoutes()).map(({ path }) => path)
   expect(paths).toEqual(expect.arrayContaining(['/index/cloud-disk', '/index/tiqmail']))
   expect(paths).not.toContain('/index/files')
-  expect(log.mock.calls.map(([, file]) => file).sort()).toEqual(['../plugins/files/routes.ts', '../plugins/oauth2/routes.ts'])
+  expect(log.mock.calls.map(([, file]) => file).sort()).toEqual([
+    '../plugins/files/routes.ts',
+    '../plugins/oauth2/routes.ts',
+  ])
 })

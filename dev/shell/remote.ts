@@ -13,7 +13,7 @@ export type HostAnswer = { call: number; value: unknown } | { call: number; erro
 export function runForParent(module: typeof electron): void {
   if (!process.send) return
   process.on('disconnect', () => module.app.exit())
-  // Output then fails. The host logs errors, which would fail again, without end.
+  // Without the parent all output fails. The host would log that error, which fails again, without end.
   for (const output of [process.stdout, process.stderr]) output.on('error', () => {})
   process.on('message', async ({ call, source, value }: HostCall) => {
     const answer = await run(source, module, value).then(

@@ -65,7 +65,7 @@ export class BrowserWindow extends EventEmitter {
   isFocused = () => false
   isDestroyed = () => this.gone
   isFullScreen = () => this.state === 'full screen'
-  /** Doesn't emit 'leave-full-screen', as happens on real systems. */
+  /** Doesn't emit 'leave-full-screen': some systems don't either. */
   setFullScreen = (on: boolean) => this.change(on ? 'full screen' : 'normal')
   isSimpleFullScreen = () => this.isFullScreen()
   setSimpleFullScreen = (on: boolean) => this.setFullScreen(on)

@@ -10,9 +10,7 @@ const eye = (x: number, y: number) => {
   return ring === 3 || ring <= 1
 }
 
-/**
- * Draws a picture that only looks like a QR code. No phone could reach this server, so the control scans and confirms.
- */
+/** Draws a picture that only looks like a QR code: no phone can reach this server. `server.control` scans it instead. */
 export function codePicture(id: string) {
   const bits = createHash('sha512').update(id).digest()
   const isDark = (x: number, y: number) => {

@@ -7,6 +7,6 @@ const page = readFileSync(new URL('index.html', import.meta.url), 'utf8').replac
   JSON.stringify(Object.values(IpcChannel)),
 )
 
-/** A web application that belongs to somebody else. It shows what it was given, and asks for all that there is. */
+/** An external web application. Its page shows the data that it received, and tries to get more. */
 export const showSite = (_request: IncomingMessage, response: ServerResponse) =>
   response.setHeader('Content-Type', 'text/html; charset=utf-8').end(page)

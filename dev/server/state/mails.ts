@@ -24,7 +24,7 @@ export interface Letter {
 
 const flag = (value: unknown) => (value ? '1' : '0')
 
-/** Everybody's mail. */
+/** The mails of all users. */
 export class Mails {
   /** Newest first. */
   private copies: Copy[] = []

@@ -26,7 +26,7 @@ export interface Sorting {
 }
 
 interface UploadTerms {
-  /** Ends it, with the sign-in at the latest. */
+  /** Aborts the upload, at sign-out at the latest. */
   signal: AbortSignal
   onProgress?: OnProgress
 }

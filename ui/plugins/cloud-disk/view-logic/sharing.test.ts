@@ -26,13 +26,13 @@ const folder = (id: string) => ({ id, folderName: id.toUpperCase(), createTime: 
 const file = (fileName: string) =>
   ({ id: fileName, fileName, fileUrl: `/${fileName}`, fileType: fileName.split('.')[1] ?? '' }) as CloudDiskFileItem
 
-/** Confirms what the picker asks for; the answer is what has been sent. */
+/** Chooses these chats in the picker. Returns the messages that were sent to them. */
 async function choose(...targets: [id: string, chatType: string][]): Promise<Message[]> {
   const [options] = vi.mocked(openUserPicker).mock.lastCall ?? []
   await options?.onConfirm(targets.map(([id, chatType]) => ({ id, chatType }) as UserSelectItem))
   const chatStore = useChatStore()
   await vi.waitFor(() => {
-    // The server accepts what has been sent by now.
+    // The server accepts all messages sent so far.
     for (const [id] of targets) chatStore.addHistory(chatStore.chatMessage[id] ?? [], id)
     expect([messageSuccess, messageError].some((toast) => vi.mocked(toast).mock.calls.length)).toBe(true)
   })
@@ -111,7 +111,7 @@ test('the dialog shows the folder that was opened last, and requests the shared 
   answers[0]?.('a')
   await flushPromises()
   void dialog.openSubFolder(folder('a'))
-  // A quick answer takes the place of the rows before, and the way to them changes with it.
+  // A quick response replaces the previous rows, and the path changes with them.
   expect([state.value.is, names()]).toEqual(['done', ['New name']])
   answers[1]?.('b')
   await flushPromises()

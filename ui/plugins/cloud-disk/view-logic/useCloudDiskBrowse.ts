@@ -13,7 +13,6 @@ import { CLOUD_DISK_PAGE_CONFIG, type CloudDiskPageKind } from './pageConfig'
 import { useDiskUsage } from './useDiskUsage'
 import { createPlaceList, type PlaceList, usePlace } from './usePlace'
 
-/** Searches the whole disk or the open folder. */
 export type SearchScope = 'all' | 'folder'
 
 interface Place {
@@ -28,7 +27,6 @@ interface Place {
 
 interface Options {
   kind: CloudDiskPageKind
-  /** The folder to open first. */
   initialFolderId?: string
 }
 

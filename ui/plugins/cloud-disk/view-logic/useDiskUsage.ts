@@ -3,7 +3,6 @@ import { createLatestGuard } from '@/utils/async'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import type { CloudDiskType, CloudDiskUsage } from '../types'
 
-/** The storage usage of a disk. */
 export function useDiskUsage(diskType: CloudDiskType) {
   const usageInfo = shallowRef<CloudDiskUsage>()
   const usageLoadError = ref(false)

@@ -18,7 +18,6 @@ interface Options {
   remove: (file: CloudDiskFileItem) => void
 }
 
-/** The context menu of a file. */
 export function useFileMenu({ selectionOf, breadcrumb, locate, remove }: Options) {
   const windowControl = useInjectWindowControl()
   const userStore = useUserStore()

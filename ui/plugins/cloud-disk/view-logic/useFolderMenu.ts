@@ -17,7 +17,6 @@ interface Options {
   deleted: () => void
 }
 
-/** The context menu of a folder. */
 export function useFolderMenu({ diskType, enter, deleted }: Options) {
   const windowControl = useInjectWindowControl()
   const userStore = useUserStore()

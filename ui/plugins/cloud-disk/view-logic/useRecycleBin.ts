@@ -30,7 +30,6 @@ function handleActionError(error: unknown): void {
   say(describeApiError(error, 'network.errors.requestFailed'))
 }
 
-/** The recycle bin of a disk. */
 export function useRecycleBin(diskType: () => CloudDiskType) {
   const store = useCloudDiskRecycleStore()
   const userStore = useUserStore()

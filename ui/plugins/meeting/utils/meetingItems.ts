@@ -2,7 +2,6 @@ import type { User } from '@/types'
 import type { Meeting } from '../types'
 import { type MeetingViewStatus, mapMeetingStatus } from './meetingStatus'
 
-/** A row of a meeting list. */
 export interface MeetingListItem extends Pick<Meeting, 'id' | 'type' | 'mode' | 'startTime' | 'endTime'> {
   title: string
   /** Name of the host. */

@@ -8,8 +8,8 @@ export const MAIL_COLORS: readonly string[] = [
 ]
 
 /**
- * Colours travel as classes because readers drop all styles from a mail. In the dark theme texts are at least so light,
- * and their backgrounds at most, that every pair chosen on a white page stays legible.
+ * Colours are sent as classes, because readers remove all styles from a mail. The dark theme limits the lightness of
+ * text and background, so that colours chosen on a white page stay legible.
  */
 export const MAIL_COLORS_CSS = MAIL_COLORS.map(
   (color) => `

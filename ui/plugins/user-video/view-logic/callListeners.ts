@@ -30,7 +30,7 @@ export class IMessageCallListener implements IMessageListenerPlugin {
       if (fromId !== store.callId) answer(VideoSendCode.BUSY)
       return
     }
-    // The previous call is still closing: the next ring opens this one.
+    // The previous call is still closing. Skip this ring: the caller repeats it every second.
     if (store.running) return
     ChatEffectService.notify(hookTranslate('plugins.userVideo.notifications.incomingCall'))
     void useVideoAnswer(ring, showVideo)

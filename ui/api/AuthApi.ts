@@ -41,9 +41,7 @@ export class AuthApi {
     return resolveToken()
   }
 
-  /**
-   * Returns whether the server accepts the token, and rejects without its answer: a slow server has refused nothing.
-   */
+  /** Returns whether the server accepts the token. Rejects without an answer: the token may still be valid. */
   static async isLogin(timeout = 5000): Promise<boolean> {
     const abort = new AbortController()
     const timer = setTimeout(() => abort.abort(), timeout)

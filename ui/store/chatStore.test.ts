@@ -649,7 +649,7 @@ describe('what outlives a restart', () => {
     const { chatLastTime, chatLastMessage, chatUnreadId } = store
     const text = localStorage.getItem('chat') ?? ''
     expect(JSON.parse(text)).toEqual({ chatLastTime, chatLastMessage, chatUnreadId })
-    // One character more would double the room that all of it takes.
+    // A single character beyond these would double the size of the whole text.
     expect(text).toMatch(/^[\0-\xff]*$/)
 
     const broken = { ann: 42, cid: null, dan: { a: 1 } }

@@ -57,7 +57,7 @@ export const useFriendStore = defineStore('friend_store', () => {
   /** Loads the friends once per session. `force` waits for a running load, then loads again. */
   async function loadData(force?: boolean): Promise<void> {
     if (force !== true) return running ?? (hasLoaded.value ? undefined : startLoad())
-    await running?.catch(() => {}) // its own callers hear of the failure
+    await running?.catch(() => {}) // handled by the callers of that load
     return startLoad()
   }
 
@@ -138,7 +138,7 @@ export const useFriendStore = defineStore('friend_store', () => {
       if (isInFriendList(userId)) return true
       const known = friendList.value
       const isFriend = await FriendApi.isFriend(userId)
-      // A list that was loaded during the request knows better.
+      // A list that was loaded during the request is newer than this answer.
       if (isFriend && friendList.value === known) addToFriendList(userId)
       return isFriend
     },

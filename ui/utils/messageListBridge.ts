@@ -29,7 +29,7 @@ export async function scrollChatMessageIntoView(id: string): Promise<void> {
   if (box && row) box.scrollTop = Math.max(0, row.offsetTop - CHAT_MESSAGE_SCROLL_OFFSET)
 }
 
-/** Up or down by what is in sight, but for a line or two by which the eye finds its place again. */
+/** Scrolls by one page, of which a line or two stay visible. */
 export function turnChatMessagePage(direction: 1 | -1): void {
   const box = document.getElementById(MESSAGE_BOX)
   box?.scrollBy({ top: direction * box.clientHeight * 0.875 })

@@ -1,5 +1,5 @@
 const PART_LENGTH = 30_000
-/** What an element counts for, in characters of text. */
+/** Each element counts as this many characters of text. */
 const ELEMENT_LENGTH = 30
 const BLOCKS = 'p, div, section, table, tr, ul, ul > li, ol, dl, pre, blockquote, h1, h2, h3, h4, h5, h6, hr'
 
@@ -34,6 +34,6 @@ export function* splitHtml(html: string): Generator<string> {
 function mayCutBefore(node: Node): boolean {
   const isBlock = node instanceof Element && node.matches(BLOCKS)
   const isLine = node.previousSibling?.nodeName === 'BR'
-  // In both parts, a numbered list would begin at 1, and a list item would have its mark.
+  // Not in numbered lists and list items: the second part would begin at 1 again, or repeat the item's mark.
   return (isBlock || isLine) && !node.parentElement?.closest('ol, li')
 }

@@ -176,7 +176,7 @@ test('a page opened to edit a group that did not load founds none, but loads aga
   await name.fill('Cooks')
   await userEvent.keyboard('{Enter}')
   await page.getByText('Mute everyone').click()
-  // Somebody else has been here since.
+  // Another user has changed the group since.
   vi.mocked(GroupApi.get).mockResolvedValue({ id: 'Bakers', name: 'Chefs', inviteCheck: '1', announcement: 'Hi' })
   await page.getByRole('button', { name: 'Save' }).click()
   await vi.waitFor(() => expect(update).toHaveBeenCalledOnce())

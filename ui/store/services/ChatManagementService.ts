@@ -26,8 +26,8 @@ const THRESHOLD = 10
  */
 export class ChatManagementService {
   /**
-   * Saves a chat that the list shows already; `name` where the shown one only stands in for it. False when the server
-   * has not answered: its refusal alone takes a chat out of the list.
+   * Saves a chat that the list already shows, and removes it if the server refuses. `name` replaces a placeholder in
+   * `chat.name`. Returns false if the server didn't answer.
    */
   static async saveNewChat(chats: ChatList, chat: Chat, name = chat.name): Promise<boolean> {
     try {

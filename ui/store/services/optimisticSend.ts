@@ -18,7 +18,7 @@ export function sendOptimisticMessage(code: string, message: Message): boolean {
   useChatStore().insertOptimisticMessage(message)
   return useWsStore().send(serializeFrame(code, message), {
     key: message.id,
-    // One that has failed leaves only when the user sends it again.
+    // A message that has failed meanwhile is sent only if the user retries it.
     isWanted: () => isWaitingForEcho(message.id),
   })
 }
@@ -41,7 +41,7 @@ export function sendMediaMessage(message: Message): Promise<boolean> {
   return retryOptimisticMessage(message)
 }
 
-/** Sends a failed message again under its own id: of a media message only what the server has not got yet. */
+/** Sends a failed message again with the same id. Of a media message it sends only what the server doesn't have yet. */
 export async function retryOptimisticMessage(message: Message): Promise<boolean> {
   const { id, chatId, extend } = message
   const upload = getPendingChatUpload(id)

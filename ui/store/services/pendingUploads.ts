@@ -73,7 +73,7 @@ export function getChatMediaUploadUiState(message: Message): ChatMediaUploadUiSt
   return message.localStatus === 'sending' ? 'uploading' : 'failed'
 }
 
-/** Sends the body of a media message. True once the server has it; a failure is shown, and the file kept for a retry. */
+/** Uploads the file of a media message. Returns true once the server has it; otherwise the file is kept for a retry. */
 export function runChatMediaHttpUpload(pending: PendingChatUpload): Promise<boolean> {
   const upload = uploads.get(pending.messageId) ?? registerPendingChatUpload(pending)
   upload.running ??= sendBody(upload).finally(() => {

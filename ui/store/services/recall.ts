@@ -110,7 +110,7 @@ export function resumeRecalls(): void {
   )
 }
 
-/** Call it when the server has sent an own message: it may not have received the recall from before a restart. */
+/** Call it when the server has sent one of the user's messages: a recall from before a restart may have been lost. */
 export function confirmRecall(messageId: string): void {
   const recall = unconfirmed.get(messageId)
   const message = recall && useChatStore().getMessage(messageId, recall.chatId)

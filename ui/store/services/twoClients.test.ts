@@ -18,7 +18,7 @@ class Socket extends NodeWebSocket {
     Socket.all.push(this)
   }
 
-  /** Ends one of the lines without a word; what is on its way is lost. */
+  /** Cuts one of the connections. Frames in transit are lost. */
   static cutOne(): void {
     const open = Socket.all.filter((socket) => socket.readyState === socket.OPEN)
     open[Math.floor(Math.random() * open.length)]?.terminate()
@@ -70,7 +70,7 @@ async function startClient(loginName: string) {
     (chatStore.chatMessage[peer] ?? []).filter(({ content }) => content?.startsWith('#'))
   return {
     id: user.id,
-    /** The list of a chat keeps all that its reader may look at. */
+    /** Opens a chat. No message is dropped from its list while the user reads older ones. */
     read(peer: string): void {
       chatStore.openId = peer
       chatStore.setReadingBack(true)

@@ -4,7 +4,6 @@ import { hookTranslate } from '@/locales'
 import { useGroupStore } from '@/store/groupStore'
 import { useUserStore } from '@/store/userStore'
 
-/** The user's own nickname in a group. */
 export function useGroupMyNickname() {
   const groupStore = useGroupStore()
   const userStore = useUserStore()

@@ -8,7 +8,6 @@ import {
 import { useUserStore } from '@/store/userStore'
 import type { User, UserSelectItem } from '@/types'
 
-/** A row of `MemberPicker`. */
 export interface MemberPickerItem {
   id: string
   name: string

@@ -5,7 +5,6 @@ import type { SensitiveWordItem } from '@/types'
 import { useDeletion } from '@/view-logic/list/useDeletion'
 import { useSearchedList } from '@/view-logic/list/useSearchedList'
 
-/** The list of sensitive words. */
 export function useSensitiveWords() {
   const { t } = useI18n()
   const words = useSearchedList({

@@ -18,7 +18,7 @@ export function sendOptimisticMessage(code: string, message: Message): boolean {
   useChatStore().insertOptimisticMessage(message)
   return useWsStore().send(serializeFrame(code, message), {
     key: message.id,
-    // A message that has failed meanwhile is sent only if the user retries it.
+    // A failed message is sent only if the user retries it.
     isWanted: () => isWaitingForEcho(message.id),
   })
 }

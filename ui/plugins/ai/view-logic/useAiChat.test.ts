@@ -16,6 +16,7 @@ vi.mock('@/constants/toasts')
 vi.mock('@/view-logic/platform/askToConfirm')
 vi.mock('../api/streamAnswer')
 
+const OTHER: AiConfig = { id: 'other', name: 'Other', provider: 'P', baseUrl: 'u', model: 'n', isActive: '0' }
 const CONFIG: AiConfig = { id: 'c', name: 'Mine', provider: 'P', baseUrl: 'u', model: 'm', isActive: '1' }
 
 /** The data of the mock server. */
@@ -170,6 +171,42 @@ test.each([
   await settled()
   expect([chat.userInput, chat.errorMessage, shown(chat)]).toEqual(after)
   expect(chat.canSend).toBe(chat.userInput !== '')
+})
+
+test.each([
+  ['a new chat', 'createSession', (chat: AiChat) => chat.handleNewSession(), { sessionId: 'made2', configId: 'c' }],
+  [
+    'another model',
+    'updateConfig',
+    (chat: AiChat) => chat.handleActivateConfig(OTHER),
+    { sessionId: 'new', configId: 'other' },
+  ],
+] as const)('a question that is sent right after choosing %s waits for it, and stays if that fails', async (...all) => {
+  const [, call, choose, target] = all
+  vi.spyOn(AiApi, 'updateConfig').mockImplementation(async (config) => {
+    vi.mocked(AiApi.listActiveConfigs).mockResolvedValue([config])
+  })
+  vi.mocked(AiApi[call]).mockRejectedValueOnce(new Error('Unreachable'))
+  const chat = await open()
+  void choose(chat)
+  await ask(chat, 'Question')
+  expect([chat.userInput, chat.isStreaming]).toEqual(['Question', false])
+  void choose(chat)
+  await ask(chat, 'Question')
+  expect(vi.mocked(streamAnswer).mock.calls.map(([question]) => question)).toEqual([{ content: 'Question', ...target }])
+})
+
+test('a question that is sent while its session is being deleted stays in the input', async () => {
+  const chat = await open()
+  vi.mocked(AiApi.deleteSession).mockImplementationOnce(async () => {
+    await settled()
+    sessions = sessions.filter(({ id }) => id !== 'new')
+  })
+  const deleting = chat.handleDeleteSession('new')
+  await ask(chat, 'Question')
+  await deleting
+  await settled()
+  expect([chat.activeSessionId, chat.userInput, chat.isStreaming]).toEqual(['old', 'Question', false])
 })
 
 test('a question typed during the start goes to the last session, not to a new one', async () => {

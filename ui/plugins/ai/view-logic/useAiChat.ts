@@ -2,6 +2,7 @@ import { reactive, ref } from 'vue'
 import { useI18n } from 'vue-i18n'
 import { copyText } from '@/view-logic/menu/clipboard'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
+import type { AiConfig } from '../types'
 import { useAiChatStream } from './useAiChatStream'
 import { useAiConfigManager } from './useAiConfigManager'
 import { useAiSessions } from './useAiSessions'
@@ -17,7 +18,13 @@ export function useAiChat() {
   const sessions = useAiSessions()
   /** True until the last session is open again. A question that is sent before would start a new session. */
   const isStarting = ref(true)
-  const { conclude, lastExchange, ...stream } = useAiChatStream({ ...config, sessions, isStarting })
+  /** Running changes of the session or the model. A question waits for them; false keeps it in the input. */
+  const choices = new Set<Promise<boolean>>()
+  function choose(choice: Promise<boolean>): Promise<boolean> {
+    choices.add(choice)
+    return choice.finally(() => choices.delete(choice))
+  }
+  const { conclude, lastExchange, ...stream } = useAiChatStream({ ...config, sessions, isStarting, choices })
   const { isStreaming, streamingSessionId } = stream
   const { activeSessionId } = sessions
 
@@ -37,13 +44,14 @@ export function useAiChat() {
     if (!isCutOff || (await confirmInterruptIfStreaming())) await sessions.selectSession(sessionId)
   }
 
-  async function handleNewSession(): Promise<void> {
-    if (await confirmInterruptIfStreaming()) await sessions.handleNewSession()
-  }
+  const newSession = async (): Promise<boolean> =>
+    (await confirmInterruptIfStreaming()) && (await sessions.handleNewSession())
 
-  async function handleDeleteSession(sessionId: string): Promise<void> {
+  async function deleteSession(sessionId: string): Promise<boolean> {
+    const openId = activeSessionId.value
     if (sessionId !== streamingSessionId.value || (await confirmInterruptIfStreaming()))
       await sessions.handleDeleteSession(sessionId)
+    return activeSessionId.value === openId
   }
 
   async function retryLoadMessages(): Promise<void> {
@@ -70,8 +78,9 @@ export function useAiChat() {
     ...stream,
     isStarting,
     selectSession,
-    handleNewSession,
-    handleDeleteSession,
+    handleNewSession: () => choose(newSession()),
+    handleActivateConfig: (chosen: AiConfig) => choose(config.handleActivateConfig(chosen)),
+    handleDeleteSession: (sessionId: string) => choose(deleteSession(sessionId)),
     openConfigDrawer(): void {
       config.showConfigDrawer.value = true
     },

@@ -13,10 +13,12 @@ interface Options {
   activeConfig: Readonly<Ref<AiConfig | undefined>>
   hasAiConfig: Readonly<Ref<boolean>>
   isStarting: Readonly<Ref<boolean>>
+  /** Changes that a question waits for. If one resolves to false, the question isn't sent. */
+  choices: ReadonlySet<Promise<boolean>>
 }
 
 /** Sends questions and shows the running answer. */
-export function useAiChatStream({ sessions, activeConfig, hasAiConfig, isStarting }: Options) {
+export function useAiChatStream({ sessions, activeConfig, hasAiConfig, isStarting, choices }: Options) {
   const { activeSessionId, messages, hasMessages, isLoadingMessages, messagesLoadError } = sessions
   const exchangeStore = useExchangeStore()
   const { exchange, unsaved } = storeToRefs(exchangeStore)
@@ -46,6 +48,7 @@ export function useAiChatStream({ sessions, activeConfig, hasAiConfig, isStartin
   })
 
   async function sendMessage(): Promise<void> {
+    if (choices.size && (await Promise.all(choices)).includes(false)) return
     if (!canSend.value) return
     const content = userInput.value.trim()
     userInput.value = ''

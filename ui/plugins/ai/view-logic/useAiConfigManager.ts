@@ -41,11 +41,12 @@ export function useAiConfigManager() {
     }
   }
 
-  async function handleActivateConfig(config: AiConfig): Promise<void> {
+  async function handleActivateConfig(config: AiConfig): Promise<boolean> {
     const { apiKey: _, ...kept } = config
     const { name, model } = config
-    if (await change(() => AiApi.updateConfig({ ...kept, isActive: DictUtils.YES })))
-      messageSuccess(t('plugins.ai.config.configSwitched', { name, model }))
+    const isDone = await change(() => AiApi.updateConfig({ ...kept, isActive: DictUtils.YES }))
+    if (isDone) messageSuccess(t('plugins.ai.config.configSwitched', { name, model }))
+    return isDone
   }
 
   async function handleDeleteConfig({ id, name }: AiConfig): Promise<void> {

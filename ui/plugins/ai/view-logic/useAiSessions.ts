@@ -53,13 +53,19 @@ export function useAiSessions() {
   }
 
   const isCreatingSession = ref(false)
-  async function handleNewSession(): Promise<void> {
-    if (isCreatingSession.value) return
+  /** False if it failed, or if the user has selected another session by then. */
+  async function handleNewSession(): Promise<boolean> {
+    if (isCreatingSession.value) return true
     isCreatingSession.value = true
+    const previous = activeSessionId.value
     try {
-      await selectSession(await createSession())
+      const id = await createSession()
+      if (activeSessionId.value !== previous) return false
+      await selectSession(id)
+      return true
     } catch (error) {
       showAiError(error)
+      return false
     } finally {
       isCreatingSession.value = false
     }

@@ -1,65 +1,51 @@
-import { TiqApiError } from '@/api/TiqApiError'
 import { messageSuccess } from '@/constants/toasts'
-import { DictUtils } from '@/enum'
 import { hookTranslate } from '@/locales'
 import { useUserStore } from '@/store/userStore'
-import { StorageService } from '@/utils/storage'
-import { BOX_CALLS, MailApi } from '../api/MailApi'
-import type { MailForm } from '../types'
-import { snapshotOfForm, snapshotOfMail } from '../utils/composeSnapshot'
-import { copyPrefix, heldCopies, type MailCopy } from './mailCopies'
+import { createSerialQueue } from '@/utils/async'
+import type { Mail, MailForm } from '../types'
+import { copiesLeftBy, MailCopy } from './mailCopies'
 import { useMailStore } from './mailStore'
 
-/** Mail times are rounded to seconds, and clocks differ a little. */
-const TIME_TOLERANCE_MS = 60_000
+const inTurn = createSerialQueue()
+const userId = (): string => useUserStore().user?.id ?? ''
 
 /** Saves the mails that the user was writing when the client quit. One that fails is tried again at the next connection. */
-export async function rescueMails(): Promise<void> {
-  const userId = useUserStore().user?.id
-  if (!userId) return
-  const keys = StorageService.localKeys().filter((key) => key.startsWith(copyPrefix(userId)) && !heldCopies.has(key))
-  for (const key of keys) {
-    const copy = StorageService.readJson('local', key) as MailCopy | null
-    if (!copy) continue
-    heldCopies.add(key)
-    try {
-      const result = await rescue(copy)
-      StorageService.removeLocal(key)
-      useMailStore().requestListReload()
-      messageSuccess(hookTranslate(`plugins.tiqmail.compose.messages.${result}`))
-    } catch (error) {
-      console.error('Mail of an earlier start not saved:', error)
-    } finally {
-      heldCopies.delete(key)
+export const rescueMails = (): Promise<void> =>
+  inTurn(async () => {
+    const user = userId()
+    for (const { copy, mail } of copiesLeftBy(user)) {
+      if (userId() !== user) return
+      try {
+        const result = await rescue(copy, mail)
+        messageSuccess(hookTranslate(`plugins.tiqmail.compose.messages.${result}`))
+      } catch (error) {
+        console.error('Mail of an earlier start not saved:', error)
+      }
     }
+  })
+
+/** Saves a mail whose page closes. If that fails, or the user has signed out by then, `rescueMails` does it later. */
+export const saveClosedMail = (copy: MailCopy, mail: MailForm): Promise<unknown> =>
+  inTurn(async () => (userId() === mail.senderId ? rescue(copy, mail) : copy.release()))
+
+async function rescue(copy: MailCopy, mail: MailForm): Promise<'sendSuccess' | 'draftSaveSuccess'> {
+  try {
+    const result = await copy.save(mail)
+    copy.drop()
+    useMailStore().requestListReload()
+    return result
+  } finally {
+    copy.release()
   }
 }
 
-async function rescue({ storedDraft, sentAt, ...mail }: MailCopy): Promise<'sendSuccess' | 'draftSaveSuccess'> {
-  if (sentAt && (await isStored('outbox', mail, sentAt - TIME_TOLERANCE_MS))) return 'sendSuccess'
-  if (!(await isStored('drafts', mail))) {
-    const draft = mail.id && (await unlessRefused(MailApi.getMailDetail(mail.id)))
-    // Changed, sent or deleted on another device: save a draft of its own, or the newer text would be lost.
-    const isUnchanged = draft && draft.isDraft === DictUtils.YES && snapshotOfMail(draft) === storedDraft
-    await MailApi.saveDraft({ ...mail, id: isUnchanged ? mail.id : '' })
-  }
-  return 'draftSaveSuccess'
-}
-
-/** Whether the newest mails of a box include this one: the client may have quit before the response arrived. */
-async function isStored(box: 'outbox' | 'drafts', mail: MailForm, since = 0): Promise<boolean> {
-  const rows = (await unlessRefused(BOX_CALLS[box].fetchPage()))?.content ?? []
-  for (const { id, subject, sendTime = '' } of rows) {
-    if ((subject ?? '').trim() !== mail.subject.trim() || Date.parse(sendTime) < since) continue
-    const stored = await unlessRefused(MailApi.getMailDetail(id))
-    if (stored && snapshotOfMail(stored) === snapshotOfForm(mail)) return true
-  }
-  return false
-}
-
-/** Undefined if the server refuses, for example because the mail no longer exists. */
-const unlessRefused = <T>(response: Promise<T>): Promise<T | undefined> =>
-  response.catch((error: unknown) => {
-    if (error instanceof TiqApiError) return undefined
-    throw error
+/**
+ * Loads a draft once no other request can change it. `unsaved` is what the user wrote in it last, if that could not be
+ * saved yet.
+ */
+export const openDraft = (load: () => Promise<Mail>): Promise<{ draft: Mail; copy: MailCopy; unsaved?: MailForm }> =>
+  inTurn(async () => {
+    const draft = await load()
+    const left = copiesLeftBy(userId()).find(({ copy }) => copy.take(draft))
+    return { draft, copy: left?.copy ?? MailCopy.ofDraft(draft), unsaved: left?.mail }
   })

@@ -1,10 +1,28 @@
-/** One function for each mail that is being written: saves it as a draft. */
-const mails = new Set<() => Promise<unknown>>()
+import type { Mail } from '../types'
 
-/** Returns a function that removes the mail again. */
-export function registerUnsavedMail(save: () => Promise<unknown>): () => void {
-  mails.add(save)
-  return () => mails.delete(save)
+/** A mail that is being written, perhaps in a page that the user has left. */
+interface OpenMail {
+  /** Saves it as a draft and ends its page. */
+  close: () => Promise<unknown>
+  /** Whether this draft is an earlier text of it. */
+  continues: (draft: Mail) => boolean
 }
 
-export const saveUnsavedMails = (): Promise<unknown> => Promise.allSettled([...mails].map((save) => save()))
+const mails = new Set<OpenMail>()
+
+/** Returns a function that removes the mail again. */
+export function registerUnsavedMail(mail: OpenMail): () => void {
+  mails.add(mail)
+  return () => mails.delete(mail)
+}
+
+const closeAll = (open: readonly OpenMail[]): Promise<unknown> => Promise.allSettled(open.map(({ close }) => close()))
+
+export const saveUnsavedMails = (): Promise<unknown> => closeAll([...mails])
+
+/** Closes the mail that continues a draft, so that the draft can be opened. False if there is none. */
+export async function closeMailOf(draft: Mail): Promise<boolean> {
+  const open = [...mails].filter(({ continues }) => continues(draft))
+  await closeAll(open)
+  return open.length > 0
+}

@@ -5,6 +5,9 @@ import { htmlSanitizer } from '@/utils/sanitize'
 import { shortenText } from '@/utils/shortenText'
 import { fetchUsersByIds } from '@/view-logic/picker/fetchUsersByIds'
 import { MailApi } from '../api/MailApi'
+import type { MailCopy } from '../store/mailCopies'
+import { openDraft } from '../store/rescueMails'
+import { closeMailOf } from '../store/unsavedMails'
 import type { ComposeSource, Mail, MailForm, MailPerson, QuoteMeta } from '../types'
 import { isMailHtmlContent, plainTextToHtml } from '../utils/mailText'
 import { buildQuoteBlockHtml, splitComposeContentFromHtml } from '../utils/quoteBlock'
@@ -13,8 +16,10 @@ export const MAX_SUBJECT_LENGTH = 50
 
 /** The content of the compose form before the user changes anything. */
 export interface InitialMail {
-  /** The draft that was opened, as the server has it. */
-  draft?: Mail
+  /** The copy of a draft. */
+  copy?: MailCopy
+  /** The text is newer than the draft on the server. */
+  isUnsaved?: boolean
   fields?: Partial<MailForm>
   receivers?: readonly MailPerson[]
   copies?: readonly MailPerson[]
@@ -33,17 +38,32 @@ async function fetchMail(id: string): Promise<Mail> {
 }
 
 export async function initMailForm({ id, reply, forward }: ComposeSource): Promise<InitialMail> {
-  if (id) return handleDraftMail(await fetchMail(id))
+  if (id) return continueDraft(id)
   if (reply) return handleReplyMail(await fetchMail(reply))
   if (forward) return handleForwardMail(await fetchMail(forward))
   return {}
+}
+
+async function continueDraft(id: string): Promise<InitialMail> {
+  const { draft, copy, unsaved } = await openDraft(() => fetchMail(id))
+  if (await closeMailOf(draft)) {
+    copy.release()
+    return continueDraft(id)
+  }
+  return { ...handleDraftMail(unsaved ? await toMail(unsaved, draft) : draft), copy, isUnsaved: Boolean(unsaved) }
+}
+
+/** The draft with the text and the people of the form. */
+async function toMail({ receiverIds, copyIds, ...form }: MailForm, draft: Mail): Promise<Mail> {
+  const people = await fetchUsersByIds([...receiverIds, ...copyIds])
+  const find = (id: string): MailPerson => people.find((person) => person.id === id) ?? { id, name: id }
+  return { ...draft, ...form, id: draft.id, receiverList: receiverIds.map(find), copyList: copyIds.map(find) }
 }
 
 function handleDraftMail(draft: Mail): InitialMail {
   const { id, subject = '', content, attachments, receiverList, copyList } = draft
   const { own, quote } = splitComposeContentFromHtml(content)
   return {
-    draft,
     fields: {
       id,
       subject,

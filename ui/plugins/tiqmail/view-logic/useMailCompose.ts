@@ -9,9 +9,9 @@ import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 import { showApiErrorMessage } from '@/view-logic/platform/showApiErrorMessage'
 import { useIsActive } from '@/view-logic/platform/useIsActive'
 import { useInjectWindowControl } from '@/view-logic/platform/windowControl'
-import { MailApi } from '../api/MailApi'
-import { createMailCopy } from '../store/mailCopies'
+import { MailCopy } from '../store/mailCopies'
 import { useMailStore } from '../store/mailStore'
+import { saveClosedMail } from '../store/rescueMails'
 import { registerUnsavedMail } from '../store/unsavedMails'
 import type { ComposeSource } from '../types'
 import { isComposeContentEmpty } from '../utils/mailText'
@@ -20,11 +20,8 @@ import { initMailForm } from './initialMail'
 import { useAutoSave } from './useAutoSave'
 import { useMailForm } from './useMailForm'
 
-const DELIVERIES = {
-  send: { call: MailApi.sendMail, done: 'sendSuccess', failed: 'sendFailed', next: 'tiqmail-outbox' },
-  save: { call: MailApi.saveDraft, done: 'draftSaveSuccess', failed: 'draftSaveFailed', next: 'tiqmail-drafts' },
-} as const
-type Delivery = (typeof DELIVERIES)[keyof typeof DELIVERIES]
+/** The page that opens after a mail was sent or saved, by the message that says so. */
+const NEXT_PAGES = { sendSuccess: 'tiqmail-outbox', draftSaveSuccess: 'tiqmail-drafts' } as const
 
 const COPY_DELAY_MS = 500
 
@@ -43,7 +40,7 @@ export function useMailCompose(source: ComposeSource) {
   /** Sent, saved or discarded: the page loads a new form when it is shown again. */
   let isFinished = true
   const guard = createLatestGuard()
-  const copy = createMailCopy()
+  let copy = new MailCopy()
 
   async function loadComposeFromRoute(): Promise<void> {
     const isCurrent = guard.start()
@@ -52,14 +49,19 @@ export function useMailCompose(source: ComposeSource) {
     try {
       // Unmounts the editor, so that the next mail gets a new one.
       await nextTick()
+      await stopAutoSave()
       const initialMail = await initMailForm(source)
-      if (!isCurrent()) return
-      copy.begin(initialMail.draft)
+      if (!isCurrent()) {
+        initialMail.copy?.release()
+        return
+      }
+      copy = initialMail.copy ?? new MailCopy()
       form.resetComposeForm(initialMail)
       state.value = 'ready'
       // The editor reformats the HTML when it mounts, which is not a change by the user.
       await nextTick()
       captureDirtySnapshot()
+      if (!initialMail.isUnsaved) copy.markSaved(form.getMail())
     } catch (error) {
       console.error('Mail not loaded:', error)
       if (!isCurrent()) return
@@ -72,10 +74,15 @@ export function useMailCompose(source: ComposeSource) {
     if (isFinished) void loadComposeFromRoute()
   })
 
+  const isWriting = (): boolean => state.value === 'ready' && !isFinished
   const isUnsaved = (): boolean => isDirty() || uploads.isUploading()
+  const isEmpty = (): boolean => !mailForm.subject && isComposeContentEmpty(form.getMergedMailContent())
+  /** Unlike `isDirty`, false after an auto-save, and true if the user has undone what it saved. */
+  const isNewerThanDraft = (): boolean => copy.isUnsaved(form.getMail()) && (isDirty() || !isEmpty())
 
-  const keepCopy = (): void => {
-    if (isDirty()) copy.keep(form.getMail())
+  function keepCopy(): void {
+    if (!isWriting()) return
+    if (isNewerThanDraft()) copy.keep(form.getMail())
     else copy.drop()
   }
   watchDebounced(mailForm, keepCopy, { deep: true, debounce: COPY_DELAY_MS, maxWait: 10 * COPY_DELAY_MS })
@@ -90,11 +97,11 @@ export function useMailCompose(source: ComposeSource) {
 
   const { stopAutoSave, debouncedAutoSave, ...autoSave } = useAutoSave({
     isWorthSaving: () =>
-      isActive.value && isDirty() && (mailForm.subject !== '' || !isComposeContentEmpty(mailForm.content)),
+      isActive.value && isNewerThanDraft() && (mailForm.subject !== '' || !isComposeContentEmpty(mailForm.content)),
     async save() {
-      const mail = form.getMail()
-      await MailApi.saveDraft(mail)
-      copy.markSaved(mail)
+      await copy.save(form.getMail())
+      // The user may have written on.
+      keepCopy()
     },
   })
   watch([() => mailForm.subject, () => mailForm.content, () => [...mailForm.receiverIds]], debouncedAutoSave)
@@ -110,22 +117,24 @@ export function useMailCompose(source: ComposeSource) {
   }
 
   const isBusy = ref(false)
-  async function deliver({ call, failed }: Delivery): Promise<boolean> {
+  /** Returns the message for the user, or undefined if it failed. A mail that is to be saved may turn out to be sent. */
+  async function deliver(action: 'send' | 'save'): Promise<keyof typeof NEXT_PAGES | undefined> {
     isBusy.value = true
     try {
       await stopAutoSave()
       // The failed upload has already shown its error.
-      if (!(await uploads.settle())) return false
-      const mail = form.getMail()
-      if (call === MailApi.sendMail) copy.keepSent(mail)
-      await call(mail)
+      if (!(await uploads.settle())) return undefined
+      const result = await copy[action](form.getMail())
       finish()
       mailStore.requestListReload()
-      return true
+      return result
     } catch (error) {
       console.error('Mail not delivered:', error)
-      showApiErrorMessage(error, `plugins.tiqmail.compose.messages.${failed}`)
-      return false
+      showApiErrorMessage(
+        error,
+        `plugins.tiqmail.compose.messages.${action === 'send' ? 'sendFailed' : 'draftSaveFailed'}`,
+      )
+      return undefined
     } finally {
       isBusy.value = false
       if (!isFinished) debouncedAutoSave()
@@ -143,12 +152,13 @@ export function useMailCompose(source: ComposeSource) {
     }
   }
 
-  async function deliverAndLeave(delivery: Delivery): Promise<boolean> {
-    const isDone = await deliver(delivery)
-    if (isDone) messageSuccess(text(`messages.${delivery.done}`))
+  async function deliverAndLeave(action: 'send' | 'save'): Promise<boolean> {
+    const result = await deliver(action)
+    if (!result) return false
+    messageSuccess(text(`messages.${result}`))
     // The user may already be navigating elsewhere.
-    if (isDone && isActive.value && !leaving) await navigateAfterCompose(delivery.next)
-    return isDone
+    if (isActive.value && !leaving) await navigateAfterCompose(NEXT_PAGES[result])
+    return true
   }
 
   async function validateForm(): Promise<boolean> {
@@ -171,28 +181,29 @@ export function useMailCompose(source: ComposeSource) {
         title: t('plugins.tiqmail.common.confirmTitle'),
         type: hasSubject ? 'info' : 'warning',
       })
-      return isConfirmed && deliverAndLeave(DELIVERIES.send)
+      return isConfirmed && deliverAndLeave('send')
     })
 
   const handleSaveDraft = (): Promise<boolean> =>
     runExclusively(async () => {
-      if (!mailForm.subject && isComposeContentEmpty(form.getMergedMailContent())) {
+      if (isEmpty()) {
         messageWarning(text('messages.emptyContent'))
         return false
       }
       if (!form.checkDuplicateReceivers() || !uploads.validateAttachments()) return false
-      return deliverAndLeave(DELIVERIES.save)
+      return deliverAndLeave('save')
     })
 
   /** If the user closes the dialog without an answer, the form keeps its text for the next visit. */
   async function handleCancel(): Promise<void> {
     if (pendingAction) return
-    const answer = isUnsaved() ? await askToSave('saveDraft') : 'discard'
+    const answer = isUnsaved() && (await askToSave('saveDraft'))
     if (answer === 'save') {
       await handleSaveDraft()
       return
     }
     if (answer === 'discard') finish()
+    else if (!answer) closeMail().catch(showSaveError)
     await navigateAfterCompose('tiqmail-inbox')
   }
 
@@ -200,7 +211,8 @@ export function useMailCompose(source: ComposeSource) {
   async function mayLeave(): Promise<boolean> {
     if ((await pendingAction) || !isUnsaved()) return true
     const answer = await askToSave('leaveUnsaved')
-    if (answer === 'save') return form.checkDuplicateReceivers() && runExclusively(() => deliver(DELIVERIES.save))
+    if (answer === 'save')
+      return form.checkDuplicateReceivers() && runExclusively(async () => Boolean(await deliver('save')))
     if (answer === 'discard') finish()
     return answer === 'discard'
   }
@@ -218,26 +230,28 @@ export function useMailCompose(source: ComposeSource) {
   const { isWeb } = useInjectWindowControl()
   useEventListener('beforeunload', (event) => isWeb && isUnsaved() && event.preventDefault())
 
-  /** Saves a draft without asking, on unmount and sign-out. */
-  async function saveWithoutAsking(): Promise<void> {
-    if ((pendingAction && (await pendingAction)) || !isDirty()) return
-    const mail = form.getMail()
+  /** Ends the page without a question. Text that is newer than the draft on the server is saved. */
+  async function closeMail(): Promise<void> {
+    if (pendingAction) await pendingAction
+    if (!isWriting()) return
+    const mail = isNewerThanDraft() && form.getMail()
     finish()
+    if (!mail) return
     copy.keep(mail)
-    try {
-      await MailApi.saveDraft(mail)
-      copy.drop()
-    } finally {
-      copy.release()
-    }
+    await stopAutoSave()
+    await saveClosedMail(copy, mail)
   }
-  const unregister = registerUnsavedMail(saveWithoutAsking)
+  function showSaveError(error: unknown): void {
+    console.error('Mail not saved:', error)
+    showApiErrorMessage(error, 'plugins.tiqmail.compose.messages.draftSaveFailed')
+  }
+  const unregister = registerUnsavedMail({
+    close: closeMail,
+    continues: (draft) => isWriting() && copy.continues(draft),
+  })
   onUnmounted(() => {
     unregister()
-    saveWithoutAsking().catch((error: unknown) => {
-      console.error('Mail not saved:', error)
-      showApiErrorMessage(error, 'plugins.tiqmail.compose.messages.draftSaveFailed')
-    })
+    closeMail().catch(showSaveError)
   })
 
   return {

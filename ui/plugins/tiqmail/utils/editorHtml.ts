@@ -7,6 +7,11 @@ const INDENT = /\bql-indent-(\d)\b/
 export function toMailHtml(editorHtml: string): string {
   const { body } = new DOMParser().parseFromString(editorHtml, 'text/html')
   for (const helper of body.querySelectorAll('.ql-ui, .ql-cursor')) helper.remove()
+  for (const cell of body.querySelectorAll('td')) {
+    cell.removeAttribute('data-row')
+    // The editor fills an empty cell with a line break, which would break the row when it is copied.
+    cell.querySelector('br')?.remove()
+  }
   for (const list of body.querySelectorAll('ol:has(> li[data-list])'))
     list.replaceWith(...nestItems([...list.children]))
   keepBlanks(body)

@@ -3,13 +3,16 @@ import { BackgroundClass } from 'quill/formats/background'
 import { ColorClass } from 'quill/formats/color'
 import { hookTranslate } from '@/locales'
 import { MAIL_COLORS } from '../utils/mailColors'
+import { keepRows, startTableOnNewLine } from './editorTables'
 
 // Colours as classes: readers drop inline styles. Only the colours of the palette have a class.
 for (const format of [ColorClass, BackgroundClass]) format.whitelist = [...MAIL_COLORS]
 Quill.register({ 'formats/color': ColorClass, 'formats/background': BackgroundClass }, true)
 
 const FORMATS =
-  'bold italic underline strike blockquote code-block header list indent color background align link image'.split(' ')
+  'bold italic underline strike blockquote code-block header list indent color background align link image table'.split(
+    ' ',
+  )
 /** The default colour is chosen with the entry that removes the colour. */
 const paletteWithout = (own: string) => MAIL_COLORS.map((color) => color !== own && color)
 const TOOLBAR = [
@@ -38,6 +41,7 @@ export function initComposeEditor(host: HTMLElement, { html, placeholder, onChan
     formats: FORMATS,
     modules: {
       toolbar: TOOLBAR,
+      table: true,
       // Tab moves to the next field; in lists it still indents the item.
       keyboard: { bindings: { tab: null } },
       uploader: { mimetypes: ['image/png', 'image/jpeg', 'image/gif', 'image/webp', 'image/bmp'], handler: drop },
@@ -65,10 +69,12 @@ export function initComposeEditor(host: HTMLElement, { html, placeholder, onChan
     const [picture] = [...(clipboardData?.items ?? [])].flatMap((item) =>
       item.type.includes('image') ? (item.getAsFile() ?? []) : [],
     )
+    const html = clipboardData?.getData('text/html') ?? ''
+    if (html) startTableOnNewLine(editor, html)
     if (!clipboardData || !picture) return
     // Spreadsheets copy cells as text and also as a picture.
     const text = clipboardData.getData('text/plain')
-    if (text.trim() && clipboardData.getData('text/html')) return
+    if (text.trim() && html) return
     event.preventDefault()
     event.stopPropagation()
     if (text.trim()) editor.clipboard.onPaste(editor.getSelection(true), { text })
@@ -94,7 +100,11 @@ export function initComposeEditor(host: HTMLElement, { html, placeholder, onChan
   editor.root.setAttribute('aria-label', placeholder)
   labelTools(host.previousElementSibling)
 
-  if (html) editor.setContents(editor.clipboard.convert({ html }))
+  keepRows(editor.clipboard)
+  const content = editor.clipboard.convert({ html })
+  // The user could not write on below a table at the end.
+  if (content.ops.at(-1)?.attributes?.table) content.insert('\n')
+  editor.setContents(content)
   editor.history.clear()
   // Added last, so that it applies to pasted text only and not to the colours of a stored mail.
   editor.clipboard.addMatcher(Node.ELEMENT_NODE, dropPageColors)

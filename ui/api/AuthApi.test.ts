@@ -1,12 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { AuthApi, setSignOutSteps } from './AuthApi'
 import { FetchRequest, onSessionRefused } from './FetchRequest'
-import {
-  hasPendingPasswordChange,
-  setPendingPasswordChange,
-  signInSignal,
-  syncPendingPasswordChangeFromServer,
-} from './session'
+import { hasPendingPasswordChange, setPendingPasswordChange, syncPendingPasswordChangeFromServer } from './session'
 
 const server = vi.fn<typeof fetch>()
 const emptyStores = vi.fn()
@@ -103,6 +98,7 @@ describe('a sign-out', () => {
       (_address, init) =>
         new Promise((resolve, reject) => {
           answers.push(resolve)
+          init?.signal?.throwIfAborted()
           init?.signal?.addEventListener('abort', () => reject(new Error('cut off')))
         }),
     )
@@ -140,14 +136,19 @@ describe('a sign-out', () => {
     expect(openSignInPage).toHaveBeenCalledExactlyOnceWith('')
   })
 
-  test('ends the requests that belong to it, and no others', async () => {
-    const [own, other] = [FetchRequest.get('/own', true, undefined, signInSignal()), FetchRequest.get('/other', true)]
-    const ended = expect(own).rejects.toMatchObject({ name: 'AbortError' })
+  test('ends the requests with its token, and refuses new ones until the next sign-in', async () => {
+    const arrived = FetchRequest.get('/arrived', true)
+    await answer(200)
+    const requests = [arrived, FetchRequest.get('/pending', true)]
+    const other = FetchRequest.get('/captchaImage')
     AuthApi.resetSessionState()
-    await ended
-    for (const _ of [own, other]) await answer(200)
-    await other
-    expect(signInSignal().aborted).toBe(false)
+    requests.push(FetchRequest.get('/late', true))
+    for (const request of requests) await expect(request).rejects.toMatchObject({ name: 'AbortError' })
+
+    AuthApi.setToken('second')
+    const next = FetchRequest.get('/next', true)
+    for (const _ of server.mock.calls) answers.shift()?.(Response.json({ code: 200 }))
+    await Promise.all([other, next])
   })
 
   test('that the server asks for waits for no answer, and what the account still sends may be refused', async () => {

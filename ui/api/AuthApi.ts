@@ -87,6 +87,7 @@ export class AuthApi {
     if (resolveToken() && !AuthApi.isLeaving()) void signOutSteps?.endWork()
     signOutSteps?.closeConnection()
     clearToken()
+    endRequests()
     for (const reset of signOutSteps?.resets ?? []) {
       try {
         reset()

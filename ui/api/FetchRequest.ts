@@ -5,8 +5,15 @@ import type { SaResult } from '@/types'
 import { isRefused } from '@/utils/path'
 import { deepNormalizeSnowflakeIds } from '@/utils/snowflake'
 import { fetchWithoutCache, type OnProgress } from './fetchWithoutCache'
-import { resolveToken, signInSignal } from './session'
-import { createTraceId, isAuthCredentialError, parseApiError, readApiErrorData, TiqApiError } from './TiqApiError'
+import { resolveToken, signInSignal, whileSignedIn } from './session'
+import {
+  createTraceId,
+  isAuthCredentialError,
+  isTiqApiError,
+  parseApiError,
+  readApiErrorData,
+  TiqApiError,
+} from './TiqApiError'
 
 export const DEFAULT_TIMEOUT = 10_000
 export const LOGOUT_PATH = '/logout'
@@ -33,8 +40,6 @@ export function resolveKickedByDevice(data: unknown): string {
 }
 
 type Terms = [isNeedToken?: boolean, timeout?: number, signal?: AbortSignal]
-/** Options for an authenticated request that is aborted at sign-out. */
-export const sessionRequest = (): Terms => [true, undefined, signInSignal()]
 
 export interface FormTerms {
   headers?: Record<string, string>
@@ -60,6 +65,7 @@ export async function whileSendingFile<T>(work: Promise<T>): Promise<T> {
   }
 }
 
+/** Requests with the token belong to the session: they end at sign-out, whatever their callers do about failures. */
 class HttpClient {
   getHost(): string {
     return getHttpAddress()
@@ -99,8 +105,10 @@ class HttpClient {
       ...(token && { 'sa-token': token }),
     }
     const body = method === 'GET' ? undefined : params
-    // Without the token a rejected sign-out doesn't start another one.
-    return this.exchange<T>(path, { method, headers, body, timeout, signal }, path === LOGOUT_PATH ? '' : token)
+    const sending = { method, headers, body, timeout, signal }
+    // The sign-out itself must outlast the session, and its rejection must not start another one.
+    const isOfSession = isNeedToken && path !== LOGOUT_PATH
+    return isOfSession ? this.exchangeInSession<T>(path, sending, token) : this.exchange<T>(path, sending)
   }
 
   /** Uploads the content of a chat file. */
@@ -115,15 +123,20 @@ class HttpClient {
     const body = new FormData()
     for (const [name, value] of Object.entries(fields)) body.append(name, value)
     const headers = { 'sa-token': token, ...terms.headers }
-    return whileSendingFile(this.exchange<T>(path, { ...terms, method: 'POST', headers, body }, token))
+    return whileSendingFile(this.exchangeInSession<T>(path, { ...terms, method: 'POST', headers, body }, token))
   }
 
-  private async exchange<T>(path: string, sending: Sending, token: string): Promise<T> {
+  private exchangeInSession<T>(path: string, { signal, ...sending }: Sending, token: string): Promise<T> {
+    const end = AbortSignal.any([signInSignal(), ...(signal ? [signal] : [])])
+    return whileSignedIn(this.exchange<T>(path, { ...sending, signal: end }, token))
+  }
+
+  private async exchange<T>(path: string, sending: Sending, token?: string): Promise<T> {
     try {
       return await this.check<T>(await this.send(path, sending), token)
     } catch (error) {
-      // Prefer the reason of the abort to any other error.
-      sending.signal?.throwIfAborted()
+      // An aborted request fails in many ways: prefer the reason of the abort to all but the server's refusal.
+      if (!isTiqApiError(error)) sending.signal?.throwIfAborted()
       throw error
     }
   }

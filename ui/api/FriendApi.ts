@@ -1,6 +1,6 @@
 import type { AddFriendResult, Friend, FriendRequestLog, NewFriendRequest, Page, User } from '@/types'
 import { path } from '@/utils/path'
-import { FetchRequest, sessionRequest } from './FetchRequest'
+import { FetchRequest } from './FetchRequest'
 
 export interface FriendRequestLogQuery {
   pageNum?: number
@@ -30,19 +30,19 @@ export class FriendApi {
   }
 
   static add(friend: NewFriendRequest) {
-    return FetchRequest.post<AddFriendResult>(`${this.url}/add`, JSON.stringify(friend), ...sessionRequest())
+    return FetchRequest.post<AddFriendResult>(`${this.url}/add`, JSON.stringify(friend), true)
   }
   static agree(applicantId: string) {
-    return FetchRequest.post(`${this.url}/agree`, this.stringBody(applicantId), ...sessionRequest())
+    return FetchRequest.post(`${this.url}/agree`, this.stringBody(applicantId), true)
   }
   static reject(applicantId: string) {
-    return FetchRequest.post(`${this.url}/reject`, this.stringBody(applicantId), ...sessionRequest())
+    return FetchRequest.post(`${this.url}/reject`, this.stringBody(applicantId), true)
   }
   static cancel(targetUserId: string) {
-    return FetchRequest.post(`${this.url}/cancel`, this.stringBody(targetUserId), ...sessionRequest())
+    return FetchRequest.post(`${this.url}/cancel`, this.stringBody(targetUserId), true)
   }
   static remove(friendId: string) {
-    return FetchRequest.del(`${this.url}/remove`, this.stringBody(friendId), ...sessionRequest())
+    return FetchRequest.del(`${this.url}/remove`, this.stringBody(friendId), true)
   }
 
   static getFriendRequestLogs(friendId: string, params: FriendRequestLogQuery = {}) {
@@ -57,10 +57,10 @@ export class FriendApi {
   }
 
   static setRemark(friendId: string, remark: string) {
-    return FetchRequest.put(this.url + path`/${friendId}/remark`, JSON.stringify({ remark }), ...sessionRequest())
+    return FetchRequest.put(this.url + path`/${friendId}/remark`, JSON.stringify({ remark }), true)
   }
   static clearRemark(friendId: string) {
-    return FetchRequest.del(this.url + path`/${friendId}/remark`, '', ...sessionRequest())
+    return FetchRequest.del(this.url + path`/${friendId}/remark`, '', true)
   }
 }
 

@@ -1,7 +1,7 @@
 import type { McpClientStatus } from '@/enum'
 import type { McpClient, McpClientBody, McpClientMeta, SecretResult } from '@/types'
 import { path } from '@/utils/path'
-import { FetchRequest, sessionRequest } from './FetchRequest'
+import { FetchRequest } from './FetchRequest'
 
 export class McpClientApi {
   static url = '/tiq/plugin/mcp/client'
@@ -16,19 +16,19 @@ export class McpClientApi {
     return FetchRequest.get<McpClient>(this.url + path`/${id}`, true)
   }
   static save(client: McpClientBody) {
-    return FetchRequest.post<SecretResult>(this.url, JSON.stringify(client), ...sessionRequest())
+    return FetchRequest.post<SecretResult>(this.url, JSON.stringify(client), true)
   }
   static update(client: McpClientBody & { id: string }) {
-    return FetchRequest.put(this.url, JSON.stringify(client), ...sessionRequest())
+    return FetchRequest.put(this.url, JSON.stringify(client), true)
   }
   static delete(id: string) {
-    return FetchRequest.del(this.url + path`/${id}`, '', ...sessionRequest())
+    return FetchRequest.del(this.url + path`/${id}`, '', true)
   }
   static updateStatus(id: string, status: McpClientStatus) {
-    return FetchRequest.put(this.url + path`/${id}/status/${status}`, '', ...sessionRequest())
+    return FetchRequest.put(this.url + path`/${id}/status/${status}`, '', true)
   }
   /** Invalidates the old key. */
   static resetKey(id: string) {
-    return FetchRequest.post<SecretResult>(this.url + path`/${id}/reset-key`, '', ...sessionRequest())
+    return FetchRequest.post<SecretResult>(this.url + path`/${id}/reset-key`, '', true)
   }
 }

@@ -1,4 +1,5 @@
 import { STORAGE_KEYS } from '@/constants/storageKeys'
+import { muteToasts } from '@/constants/toasts'
 import { StorageService } from '@/utils/storage'
 
 const TOKEN_KEY = STORAGE_KEYS.auth.token
@@ -25,23 +26,43 @@ export function setToken(token: string): void {
     clearToken()
     return
   }
+  startRequests()
   memoryToken = token
   StorageService.writeSession(TOKEN_KEY, token)
   StorageService.removeLocal(TOKEN_KEY)
 }
 
-let work = new AbortController()
+let requests = new AbortController()
 
-/** Aborts at sign-out. Errors of requests with this signal need no message. */
-export const signInSignal = (): AbortSignal => work.signal
+function startRequests(): void {
+  requests.abort()
+  requests = new AbortController()
+}
 
-export function endRequests(): void {
-  work.abort()
-  work = new AbortController()
+/** Aborts at sign-out, and stays aborted until the next sign-in. */
+export const signInSignal = (): AbortSignal => requests.signal
+
+/** Aborts all requests of the session, and refuses new ones until the next sign-in. */
+export const endRequests = (): void => requests.abort()
+
+/**
+ * Rejects if the user has signed out before `work` settles, so that the code after it can't act as the next user. Toasts
+ * about that are dropped. All requests with the token do this by themselves.
+ */
+export async function whileSignedIn<T>(work: Promise<T>): Promise<T> {
+  const signIn = signInSignal()
+  try {
+    const result = await work
+    signIn.throwIfAborted()
+    return result
+  } catch (error) {
+    if (signIn.aborted) muteToasts()
+    throw error
+  }
 }
 
 export function clearToken(): void {
-  endRequests()
+  startRequests()
   memoryToken = ''
   StorageService.removeSession(TOKEN_KEY)
   StorageService.removeLocal(TOKEN_KEY)

@@ -4,6 +4,15 @@ import { UI_KIT_OVERLAY_Z_INDEX } from './stacking'
 // Above all dialogs. `grouping` counts repeated toasts instead of stacking them, for example one per file of a failed folder.
 const overlayMessageOptions = { zIndex: UI_KIT_OVERLAY_Z_INDEX, grouping: true }
 
+let isMuted = false
+/** Drops the toasts of the current task, such as those about a request that the sign-out has ended. */
+export function muteToasts(): void {
+  isMuted = true
+  setTimeout(() => {
+    isMuted = false
+  })
+}
+
 type ToastType = 'success' | 'error' | 'warning' | 'info'
 
 /** `more` is for toasts with more than text. */
@@ -11,7 +20,7 @@ export const toast = (
   type: ToastType,
   message: MessageOptions['message'],
   more?: Partial<MessageOptions>,
-): MessageHandler => ElMessage({ ...overlayMessageOptions, type, message, ...more })
+): MessageHandler => (isMuted ? { close() {} } : ElMessage({ ...overlayMessageOptions, type, message, ...more }))
 
 const say =
   (type: ToastType) =>

@@ -4,7 +4,6 @@ import { signInSignal } from '@/api/session'
 import { LATEST_COUNT } from '@/constants/messages'
 import type { ChatType } from '@/enum'
 import type { Message } from '@/types'
-import { abortable } from '@/utils/async'
 import { isMessage, toMessage } from '@/utils/receivedMessage'
 import { MessageService } from '../services/MessageService'
 import { useUserStore } from '../userStore'
@@ -64,7 +63,7 @@ export function createHistory({ messages, receive, keepsAll }: Options) {
       let length = 0
       // Double the count until the response reaches the known messages or stops growing.
       for (let count = LATEST_COUNT; ; count *= 2) {
-        const latest = (await abortable(MessageApi.list(chatId, userId, type, count), signIn)) ?? []
+        const latest = (await MessageApi.list(chatId, userId, type, count)) ?? []
         if (addHistory(latest, chatId) || latest.length <= length) return
         length = latest.length
       }

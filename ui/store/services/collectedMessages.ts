@@ -1,5 +1,4 @@
 import { CollectApi } from '@/api/CollectApi'
-import { signInSignal } from '@/api/session'
 import { extractApiError, isErrorCode, isNotFoundError } from '@/api/TiqApiError'
 import type { Collect, Message } from '@/types'
 import { buildCollectFromMessage, resolveCollectedId } from '@/utils/collects'
@@ -25,7 +24,6 @@ const isDuplicate = (error: unknown): boolean => isErrorCode(extractApiError(err
 export async function collectMessage(message: Message): Promise<boolean> {
   const { id } = message
   if (isSourceMessageCollected(id)) return false
-  const session = signInSignal()
   let isNew = true
   try {
     await CollectApi.save(buildCollectFromMessage(message))
@@ -33,8 +31,7 @@ export async function collectMessage(message: Message): Promise<boolean> {
     if (!isDuplicate(error)) throw error
     isNew = false
   }
-  // After a sign-out the cache belongs to the next user.
-  if (!session.aborted) rememberSourceMessageId(id)
+  rememberSourceMessageId(id)
   return isNew
 }
 

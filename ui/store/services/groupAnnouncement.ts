@@ -1,4 +1,4 @@
-import { signInSignal } from '@/api/session'
+import { whileSignedIn } from '@/api/session'
 import { messageSuccess } from '@/constants/toasts'
 import { ChatType, MessageType, SendCode } from '@/enum'
 import { hookTranslate } from '@/locales'
@@ -8,10 +8,7 @@ import { sendOptimisticMessage } from './optimisticSend'
 
 /** Saves the announcement and sends it to the group as a message. */
 export async function saveAnnouncement(groupId: string, announcement: string): Promise<void> {
-  const signIn = signInSignal()
-  await saveGroupChanges(groupId, { announcement })
-  // Don't send the message as the next user.
-  signIn.throwIfAborted()
+  await whileSignedIn(saveGroupChanges(groupId, { announcement }))
   sendOptimisticMessage(SendCode.MESSAGE, {
     ...MessageBuilder.base(groupId, ChatType.GROUP),
     messageType: MessageType.TEXT,

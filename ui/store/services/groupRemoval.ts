@@ -1,4 +1,3 @@
-import { signInSignal } from '@/api/session'
 import { messageWarning } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { useChatStore } from '@/store/chatStore'
@@ -21,20 +20,17 @@ function forget(groupId: string): void {
 
 /** Leaves or disbands a group with the given server call. Rejects without a change if the server refuses. */
 export async function leaveGroup(groupId: string, leave: (groupId: string) => Promise<unknown>): Promise<void> {
-  const signIn = signInSignal()
   leaving.add(groupId)
   try {
     await leave(groupId)
   } finally {
     setTimeout(() => leaving.delete(groupId), ECHO_MS)
   }
-  // After a sign-out the next user may be a member.
-  if (!signIn.aborted) forget(groupId)
+  forget(groupId)
 }
 
 /** Reloads the groups after a reconnect. Removes the chat of a missing group if the server denies access to it. */
 export async function reloadGroupsAfterBreak(): Promise<void> {
-  const signIn = signInSignal()
   const groupStore = useGroupStore()
   const before = groupStore.groupList
   await groupStore.loadData()
@@ -42,7 +38,6 @@ export async function reloadGroupsAfterBreak(): Promise<void> {
   for (const { id } of before) {
     if (ids.has(id) || !useChatStore().getChat(id)) continue
     const { accessDenied } = await loadGroupMutedUserIds(id)
-    if (signIn.aborted) return
     if (accessDenied) removeWithNotice(id)
   }
 }

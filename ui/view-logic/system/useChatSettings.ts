@@ -1,7 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { useI18n } from 'vue-i18n'
 import { SettingApi } from '@/api/SettingApi'
-import { signInSignal } from '@/api/session'
 import { getErrorMessage } from '@/api/TiqApiError'
 import { messageError } from '@/constants/toasts'
 import { DictUtils } from '@/enum'
@@ -52,13 +51,11 @@ export function useChatSettings() {
 
   async function load(): Promise<void> {
     if (!userId || loading.value) return
-    const signIn = signInSignal()
     loading.value = true
     try {
       setting.value = await SettingApi.get(userId)
       shown.value = 'loaded'
     } catch (error) {
-      if (signIn.aborted) return
       if (shown.value !== 'loaded') shown.value = 'failed'
       report('Loading the settings failed:', error, 'sys.setting.loadFailed')
     } finally {
@@ -69,7 +66,6 @@ export function useChatSettings() {
   async function save(flag: SettingSwitch, on: boolean): Promise<void> {
     const before = setting.value
     if (saving.value || shown.value !== 'loaded' || !before || !userId) return
-    const signIn = signInSignal()
     const change = { userId, [flag]: on ? DictUtils.YES : DictUtils.NO }
     let held = before
     saving.value = true
@@ -77,18 +73,15 @@ export function useChatSettings() {
     try {
       // A save writes every switch: load them first, so that changes from other devices are kept.
       held = await SettingApi.get(userId).catch(() => before)
-      if (signIn.aborted) return
       setting.value = { ...held, ...change }
       await SettingApi.update(flagsOf(setting.value))
-      if (signIn.aborted) return
       // Apply the change even if the reload fails.
       settingStore.setting = setting.value
       await settingStore.loadData()
       // The server may have changed or locked a switch.
-      if (!signIn.aborted) setting.value = settingStore.setting
+      setting.value = settingStore.setting
     } catch (error) {
       setting.value = held
-      if (signIn.aborted) return
       report('Saving the settings failed:', error, 'sys.setting.updateFailed')
       await load()
     } finally {

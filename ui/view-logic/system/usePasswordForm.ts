@@ -3,7 +3,7 @@ import { storeToRefs } from 'pinia'
 import { computed, reactive, ref, useTemplateRef } from 'vue'
 import { useI18n } from 'vue-i18n'
 import { AuthApi } from '@/api/AuthApi'
-import { hasPendingPasswordChange, setPendingPasswordChange, signInSignal } from '@/api/session'
+import { hasPendingPasswordChange, setPendingPasswordChange } from '@/api/session'
 import { getErrorMessage } from '@/api/TiqApiError'
 import { UserApi } from '@/api/UserApi'
 import { messageError, messageSuccess } from '@/constants/toasts'
@@ -43,18 +43,14 @@ export function usePasswordForm() {
     const isValid = await form.value?.validate().catch(() => false)
     if (!isValid) return messageError(t('sys.pwd.messages.failed'))
     loading.value = true
-    const signIn = signInSignal()
     const wasForced = hasPendingPasswordChange()
     try {
       await UserApi.updateUserPwd(user.oldPassword, user.newPassword)
-      // Don't sign out another user who has signed in since.
-      signIn.throwIfAborted()
       setPendingPasswordChange(false)
       reset()
       if (wasForced) await AuthApi.logout(t('sys.pwd.messages.successRelogin'))
       else messageSuccess(t('sys.pwd.messages.success'))
     } catch (error) {
-      if (signIn.aborted) return
       messageError(getErrorMessage(error) || t('sys.pwd.messages.failed'))
     } finally {
       loading.value = false

@@ -1,7 +1,6 @@
 import type { FormInstance, FormItemRule } from 'element-plus'
 import { computed, reactive, ref, useTemplateRef } from 'vue'
 import { useI18n } from 'vue-i18n'
-import { signInSignal } from '@/api/session'
 import { getErrorMessage } from '@/api/TiqApiError'
 import { UserApi } from '@/api/UserApi'
 import { messageError, messageSuccess } from '@/constants/toasts'
@@ -62,11 +61,9 @@ export function useProfileForm() {
   }
 
   async function loadCurrentUser(): Promise<void> {
-    const signIn = signInSignal()
     loading.value = true
     try {
       const user = await UserApi.currentUser()
-      signIn.throwIfAborted()
       Object.assign(profile, EMPTY, user)
       savedName = profile.name
       avatarVersion.value = Date.now()
@@ -82,11 +79,9 @@ export function useProfileForm() {
 
   /** Shows the error only if the profile has never been loaded. */
   async function load(): Promise<void> {
-    const signIn = signInSignal()
     try {
       await loadCurrentUser()
     } catch (error) {
-      if (signIn.aborted) return
       console.error('Failed to reload profile:', error)
       if (shown.value === 'loaded') return
       shown.value = 'failed'
@@ -96,18 +91,14 @@ export function useProfileForm() {
 
   async function submit(): Promise<void> {
     if (!form.value || isLocked.value) return
-    const signIn = signInSignal()
     saving.value = true
     try {
       await form.value.validate()
       if (upload) showPicture(await upload.catch(() => Promise.reject()))
-      signIn.throwIfAborted()
       await UserApi.update(profile.id, profile)
-      signIn.throwIfAborted()
       await loadCurrentUser()
       messageSuccess(t('sys.user.messages.saveSuccess'))
     } catch (error) {
-      if (signIn.aborted) return
       console.error('Failed to save profile:', error)
       messageError(getErrorMessage(error) || t('sys.user.messages.saveFailed'))
     } finally {

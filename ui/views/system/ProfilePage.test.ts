@@ -120,16 +120,3 @@ test('a save waits for a running upload and fails with it', async () => {
   expect(held.avatar).toBe('/b.png')
   expect(messageSuccess).toHaveBeenCalledOnce()
 })
-
-test('a response after the sign-out does not restore the user', async () => {
-  const answer = later<User>()
-  const { save } = await open()
-  vi.mocked(UserApi.currentUser).mockReturnValue(answer.promise)
-  await save()
-  AuthApi.clearToken()
-  useUserStore().resetState()
-  answer.resolve(me)
-  await flushPromises()
-  expect(useUserStore().user).toBeNull()
-  expect(messageSuccess).not.toHaveBeenCalled()
-})

@@ -1,11 +1,10 @@
 import { defineStore } from 'pinia'
 import { shallowReactive } from 'vue'
-import { signInSignal } from '@/api/session'
 import { extractApiError } from '@/api/TiqApiError'
 import { hasDepartment } from '@/config/sysConfig'
 import { hookTranslate } from '@/locales'
 import { useUserStore } from '@/store/userStore'
-import { abortable, createLatestGuard } from '@/utils/async'
+import { createLatestGuard } from '@/utils/async'
 import { stripBidiOverrides } from '@/utils/readingOrder'
 import { describeApiError } from '@/view-logic/platform/showApiErrorMessage'
 import { CloudDiskApi } from '../api/CloudDiskApi'
@@ -64,16 +63,13 @@ const resolveTargetFolderId = ({ entryType, parentId, folderId }: CloudDiskRecyc
 async function ensureNoNameConflicts(
   diskType: CloudDiskType,
   entries: readonly CloudDiskRecycleEntry[],
-  signIn: AbortSignal,
 ): Promise<void> {
   const taken = new Set<string>()
   for (const entry of entries) {
     if (!entry.name) continue
     const target = resolveTargetFolderId(entry)
     const place = `${target}/${entry.name}`
-    const isTaken =
-      taken.has(place) || (await abortable(CloudDiskApi.checkEntryExists(diskType, entry.name, target), signIn))
-    if (isTaken) {
+    if (taken.has(place) || (await CloudDiskApi.checkEntryExists(diskType, entry.name, target))) {
       const type = hookTranslate(`plugins.cloudDisk.recycle.entryType.${entry.entryType.toLowerCase()}`)
       const values = { type, name: stripBidiOverrides(entry.name) }
       throw new CloudDiskApiError(
@@ -101,8 +97,7 @@ export const useCloudDiskRecycleStore = defineStore('cloudDiskRecycle', () => {
     const query = { page: page ?? state.page, size: size ?? state.size }
     Object.assign(state, { loading: true, lastError: '', noPermission: false })
     try {
-      const items = CloudDiskApi.getRecycleItems(diskType, { ...query, deptId: departmentOf(diskType) })
-      const response = await abortable(items, signInSignal())
+      const response = await CloudDiskApi.getRecycleItems(diskType, { ...query, deptId: departmentOf(diskType) })
       if (!isCurrent()) return
       const { content, number = 0, size: pageSize = query.size, totalElements = 0 } = response
       const list = content ?? []
@@ -130,15 +125,14 @@ export const useCloudDiskRecycleStore = defineStore('cloudDiskRecycle', () => {
    */
   async function runAction(
     diskType: CloudDiskType,
-    work: (signIn: AbortSignal) => Promise<number>,
+    work: () => Promise<number>,
     page?: number,
   ): Promise<number | undefined> {
     const state = states[diskType]
     if (state.actionLoading) return undefined
-    const signIn = signInSignal()
     state.actionLoading = true
     try {
-      const count = await abortable(work(signIn), signIn)
+      const count = await work()
       if (states[diskType] !== state) return undefined
       await load(diskType, { page })
       return count || 0
@@ -162,8 +156,8 @@ export const useCloudDiskRecycleStore = defineStore('cloudDiskRecycle', () => {
       states[diskType].selection = sanitizeSelection(entries)
     },
     restoreSelected: (diskType: CloudDiskType, entries: readonly CloudDiskRecycleEntry[]) =>
-      runAction(diskType, async (signIn) => {
-        await ensureNoNameConflicts(diskType, entries, signIn)
+      runAction(diskType, async () => {
+        await ensureNoNameConflicts(diskType, entries)
         return CloudDiskApi.restoreRecycleEntries(diskType, resolveBatchPayload(diskType, entries))
       }),
     deleteSelectedPermanently: (diskType: CloudDiskType, entries: readonly CloudDiskRecycleEntry[]) =>

@@ -1,7 +1,5 @@
-import { signInSignal } from '@/api/session'
 import { messageError, messageSuccess, messageWarning } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
-import { abortable } from '@/utils/async'
 import { stripBidiOverrides } from '@/utils/readingOrder'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 import { CloudDiskApi } from '../api/CloudDiskApi'
@@ -14,9 +12,8 @@ const textKey = (key: string): string => `plugins.cloudDisk.folderGrid.${key}`
 /** Asks, then deletes an empty folder; returns whether it was deleted. */
 export async function deleteFolder({ id, folderName }: CloudDiskFolderItem, diskType: CloudDiskType): Promise<boolean> {
   const values = { name: stripBidiOverrides(folderName) }
-  const signIn = signInSignal()
   try {
-    if (!(await abortable(CloudDiskApi.checkFolderIsEmpty(id), signIn))) {
+    if (!(await CloudDiskApi.checkFolderIsEmpty(id))) {
       messageWarning(hookTranslate(textKey('warnings.folderNotEmpty'), values))
       return false
     }
@@ -26,12 +23,11 @@ export async function deleteFolder({ id, folderName }: CloudDiskFolderItem, disk
       confirmText: hookTranslate('common.actions.delete'),
     })
     if (!isConfirmed) return false
-    if (!(await abortable(CloudDiskApi.deleteFolder(diskType, id), signIn)))
+    if (!(await CloudDiskApi.deleteFolder(diskType, id)))
       throw new CloudDiskApiError(hookTranslate(textKey('messages.deleteFailed')))
     messageSuccess(hookTranslate(textKey('messages.deleteSuccess')))
     return true
   } catch (error) {
-    if (signIn.aborted) return false
     console.error('Folder not deleted:', error)
     messageError(resolveCloudDiskErrorMessage(error, hookTranslate, textKey('messages.deleteFailed')))
     return false

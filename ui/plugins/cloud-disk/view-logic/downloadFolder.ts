@@ -1,8 +1,7 @@
 import { h } from 'vue'
-import { signInSignal } from '@/api/session'
+import { signInSignal, whileSignedIn } from '@/api/session'
 import { messageError, messageInfo, messageSuccess, toast } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
-import { abortable } from '@/utils/async'
 import { stripBidiOverrides } from '@/utils/readingOrder'
 import type { IWindowControl } from '@/view-logic/platform/windowControl'
 import { CloudDiskApi } from '../api/CloudDiskApi'
@@ -56,9 +55,8 @@ export async function downloadFolder(
   }
 
   async function downloadFolderRecursive(folderId: string, path: string): Promise<void> {
-    for (const file of await abortable(CloudDiskApi.getFiles(diskType, { folderId }), signIn))
-      await download(file, path)
-    for (const { id, folderName } of await abortable(CloudDiskApi.getFolders(diskType, folderId), signIn)) {
+    for (const file of await CloudDiskApi.getFiles(diskType, { folderId })) await download(file, path)
+    for (const { id, folderName } of await CloudDiskApi.getFolders(diskType, folderId)) {
       const subfolderPath = `${path}/${stripBidiOverrides(folderName)}`
       if (!windowControl.isWeb) windowControl.createFolderIndexes([{ id, path: subfolderPath }])
       await downloadFolderRecursive(id, subfolderPath)
@@ -68,16 +66,15 @@ export async function downloadFolder(
   const name = stripBidiOverrides(folder.folderName)
   if (windowControl.isWeb) messageInfo(text('webDownloadStart'))
   try {
-    const folderPath = await abortable(CloudDiskApi.getFolderFullPath(folder.id), signIn)
+    const folderPath = await CloudDiskApi.getFolderFullPath(folder.id)
     const folderInfos = toFolderInfos(folderPath.map(({ id, folderName }) => ({ id, name: folderName })))
     if (!windowControl.isWeb) windowControl.createFolderIndexes(folderInfos)
     await downloadFolderRecursive(folder.id, folderInfos.at(-1)?.path ?? name)
-    const failed = [...rejected, ...(await abortable(downloads.end(), signIn))]
+    const failed = [...rejected, ...(await whileSignedIn(downloads.end()))]
     const values = { name, count, success: count - failed.length, failed: failed.length }
     if (failed.length) warnOfFailures(text('downloadPartial', values), failed, signIn)
     else messageSuccess(text('downloadSuccess', values))
   } catch (error) {
-    if (signIn.aborted) return
     console.error('Folder not downloaded:', error)
     messageError(text('downloadFailed'))
   } finally {

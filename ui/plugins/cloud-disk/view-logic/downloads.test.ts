@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { render, type VNode } from 'vue'
-import { endRequests } from '@/api/session'
 import { messageError, messageSuccess, toast } from '@/constants/toasts'
 import { updateI18nLocale } from '@/locales'
 import { downloadManager } from '@/view-logic/platform/DownloadManager'
@@ -101,16 +100,6 @@ test('names the files of a folder that failed, and stops at a folder that can no
   await download()
   expect(messageError).toHaveBeenCalledExactlyOnceWith('Failed to download folder')
   expect(listeners.size).toBe(0)
-})
-
-test('a folder download stops at sign-out', async () => {
-  vi.mocked(CloudDiskApi.getFolders).mockImplementationOnce(async () => {
-    endRequests()
-    return [folder('c')]
-  })
-  await download()
-  expect(saved).toEqual(['A/B/1.txt', 'A/B/2.txt'])
-  for (const say of [messageSuccess, messageError, toast]) expect(say).not.toHaveBeenCalled()
 })
 
 test.each([

@@ -1,4 +1,3 @@
-import { signInSignal } from '@/api/session'
 import { messageError, messageSuccess } from '@/constants/toasts'
 import { MessageType } from '@/enum'
 import { hookTranslate } from '@/locales'
@@ -28,13 +27,11 @@ export const createFileMessagePayload = (file: CloudDiskFileItem): ForwardConten
 export function forwardFiles(files: readonly CloudDiskFileItem[]): void {
   const messages = files.map(createFileMessagePayload)
   openUserChooseForForward(async (targets) => {
-    const signIn = signInSignal()
     try {
       await forwardMessages(messages, targets, (chatCount) =>
         messageSuccess(text('shareSuccess', { fileCount: files.length, chatCount })),
       )
     } catch (error) {
-      if (signIn.aborted) return
       console.error('Files not sent:', error)
       messageError(text('shareFailed'))
     }

@@ -1,8 +1,6 @@
-import { signInSignal } from '@/api/session'
 import { messageError, messageSuccess } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { useUserStore } from '@/store/userStore'
-import { abortable } from '@/utils/async'
 import { forwardMessages } from '@/view-logic/chat/forward/forwardMessages'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import { type CloudDiskFolderItem, CloudDiskMessageType, type CloudDiskType } from '../types'
@@ -28,10 +26,10 @@ async function shareFolder(folder: CloudDiskFolderItem, diskType: CloudDiskType,
   const { user } = useUserStore()
   const expireTime = Date.now() + SHARE_EXPIRE_DURATION
   const targetUserIds = targets.map((target) => target.id)
-  const [fileCount, shareKey] = await abortable(
-    Promise.all([countFiles(id, diskType), CloudDiskApi.createFolderShare(id, { targetUserIds, expireTime })]),
-    signInSignal(),
-  )
+  const [fileCount, shareKey] = await Promise.all([
+    countFiles(id, diskType),
+    CloudDiskApi.createFolderShare(id, { targetUserIds, expireTime }),
+  ])
   const record = CloudDiskMessageUtils.createFolderMessage({
     id,
     name,
@@ -53,11 +51,9 @@ async function shareFolder(folder: CloudDiskFolderItem, diskType: CloudDiskType,
 
 export const forwardFolder = (folder: CloudDiskFolderItem, diskType: CloudDiskType): unknown =>
   openUserChooseForForward(async (targets) => {
-    const signIn = signInSignal()
     try {
       await shareFolder(folder, diskType, targets)
     } catch (error) {
-      if (signIn.aborted) return
       console.error('Folder not shared:', error)
       messageError(hookTranslate(textKey('messages.shareCreateFailed')))
     }

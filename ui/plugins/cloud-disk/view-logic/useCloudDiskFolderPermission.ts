@@ -1,10 +1,9 @@
 import { computed, ref, shallowRef } from 'vue'
-import { signInSignal } from '@/api/session'
 import { hasDepartment } from '@/config/sysConfig'
 import { messageError, messageSuccess } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { useUserStore } from '@/store/userStore'
-import { abortable, createLatestGuard } from '@/utils/async'
+import { createLatestGuard } from '@/utils/async'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import { type CloudDiskFolderItem, CloudDiskType } from '../types'
 import {
@@ -83,11 +82,10 @@ export function useCloudDiskFolderPermission(initialFolder: CloudDiskFolderItem)
 
     async handleSavePermission(): Promise<void> {
       if (savingPermission.value) return
-      const signIn = signInSignal()
       savingPermission.value = true
       try {
         const form = effectivePermissions(permissionForm.value)
-        folder.value = await abortable(CloudDiskApi.updateTeamFolderPermission(folder.value.id, form), signIn)
+        folder.value = await CloudDiskApi.updateTeamFolderPermission(folder.value.id, form)
         // Show what the server stored, unless the user has edited the form since.
         if (!isPermissionFormChanged(form, permissionForm.value)) {
           permissionForm.value = folderToPermissionForm(folder.value)
@@ -95,7 +93,6 @@ export function useCloudDiskFolderPermission(initialFolder: CloudDiskFolderItem)
         messageSuccess(text('messages.updateSuccess'))
         void folderUpdated.trigger(folder.value)
       } catch (error) {
-        if (signIn.aborted) return
         console.error('Rights of a folder not saved:', error)
         messageError(text('messages.updateFailed'))
       } finally {

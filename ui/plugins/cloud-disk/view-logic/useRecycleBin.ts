@@ -1,5 +1,4 @@
 import { computed, watch } from 'vue'
-import { signInSignal } from '@/api/session'
 import { hasDepartment } from '@/config/sysConfig'
 import { messageError, messageSuccess, messageWarning } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
@@ -61,12 +60,11 @@ export function useRecycleBin(diskType: () => CloudDiskType) {
     const isFinal = question !== 'restore'
     const title = isFinal ? hookTranslate('common.dialog.deleteTitle') : text('dialog.title')
     if (!(await askToConfirm({ text: text(`confirm.${question}`, { count }), title, isFinal }))) return
-    const signIn = signInSignal()
     try {
       const changed = await work()
       if (changed !== undefined) messageSuccess(text(`messages.${done}`, { count: changed || count }))
     } catch (error) {
-      if (!signIn.aborted) handleActionError(error)
+      handleActionError(error)
     }
   }
 

@@ -1,7 +1,6 @@
-import { signInSignal } from '@/api/session'
 import { messageError, messageWarning } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
-import { abortable, createLatestGuard } from '@/utils/async'
+import { createLatestGuard } from '@/utils/async'
 import { MeetingApi } from '../api/MeetingApi'
 import { useMeetingDrawerStore } from '../store/meetingDrawerStore'
 import type { MeetingType } from '../types'
@@ -21,14 +20,13 @@ export async function openMeetingWindow({ id, type = 'friend', bisId = '' }: Mee
   if (!id) return
   joins.cancel()
   const isCurrent = joins.start()
-  const session = signInSignal()
   try {
-    const { status, endStatus } = await abortable(MeetingApi.get(id), session)
+    const { status, endStatus } = await MeetingApi.get(id)
     if (!isCurrent()) return
     if (isMeetingEnded(status, endStatus)) messageWarning(hookTranslate('plugins.meeting.messageCard.messages.ended'))
     else useMeetingDrawerStore().open({ meetingId: id, type, bisId })
   } catch (error) {
     console.error('Meeting not loaded:', error)
-    if (isCurrent() && !session.aborted) messageError(hookTranslate('plugins.meeting.manage.detail.loadFailed'))
+    if (isCurrent()) messageError(hookTranslate('plugins.meeting.manage.detail.loadFailed'))
   }
 }

@@ -1,5 +1,4 @@
 import { computed, reactive, ref } from 'vue'
-import { signInSignal } from '@/api/session'
 import { messageError, messageSuccess, messageWarning } from '@/constants/toasts'
 import { ChatType, SendCode } from '@/enum'
 import { hookTranslate } from '@/locales'
@@ -54,23 +53,20 @@ export function useSolitaireForm({ chatId, message, onDone }: Options) {
     if (!userId) return notify(messageError, 'userFetchFailed')
     if (!entries.length) return notify(messageError, 'minItem')
 
-    const signIn = signInSignal()
     const solitaireId = joined?.solitaireId || crypto.randomUUID()
     isBusy.value = true
     try {
       // Check first: the server would store the entries of a muted member, but refuse the new card.
       const { group, ...rights } = await loadGroupDetailBundle(chatId, userId)
-      if (signIn.aborted) return
       const chat = { type: ChatType.GROUP }
       const block = findSendingBlock({ ...rights, chat, group: group ?? undefined, userId })
       if (block) return messageWarning(hookTranslate(`chat.validation.${block}SendBlocked`))
       const items = await SolitaireApi.join(solitaireId, entries)
-      if (signIn.aborted) return
       void send(content, { fromId: joined?.fromId || userId, solitaireId, items })
       onDone()
     } catch (error) {
       console.error('Sign-up list not changed:', error)
-      if (!signIn.aborted) notify(messageError, message ? 'joinFailed' : 'createFailed')
+      notify(messageError, message ? 'joinFailed' : 'createFailed')
     } finally {
       isBusy.value = false
     }

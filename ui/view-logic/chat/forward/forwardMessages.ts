@@ -1,5 +1,5 @@
 import { until } from '@vueuse/core'
-import { signInSignal } from '@/api/session'
+import { whileSignedIn } from '@/api/session'
 import { SendCode } from '@/enum'
 import { buildForwardWireMessage } from '@/store/services/MessageBuilder'
 import { sendOptimisticMessage, whenDelivered } from '@/store/services/optimisticSend'
@@ -21,7 +21,6 @@ export async function forwardMessages(
   tellSuccess: (chatCount: number) => void,
 ): Promise<void> {
   const connection = useWsStore()
-  const signIn = signInSignal()
   // Create all copies first: if one fails, nothing has been sent, and a retry sends no duplicates.
   const copies = messages.map((message) => targets.map(({ id, type }) => buildForwardWireMessage(message, id, type)))
   let waitsForLink = true
@@ -29,11 +28,11 @@ export async function forwardMessages(
     if (place > 0) {
       // Yield to the page between messages, and wait for the connection: the outgoing queue holds only a few dozen
       // frames.
-      await new Promise((resolve) => setTimeout(resolve))
-      if (waitsForLink) await until(() => connection.connected).toBe(true, { timeout: CONNECTION_TIMEOUT_MS })
+      await whileSignedIn(new Promise((resolve) => setTimeout(resolve)))
+      if (waitsForLink)
+        await whileSignedIn(until(() => connection.connected).toBe(true, { timeout: CONNECTION_TIMEOUT_MS }))
       waitsForLink = connection.connected
     }
-    signIn.throwIfAborted()
     for (const copy of sameCopies) sendOptimisticMessage(SendCode.MESSAGE, copy)
   }
   void countChatsReached(copies.flat()).then((count) => count && tellSuccess(count))

@@ -87,6 +87,7 @@ export class AuthApi {
     if (resolveToken() && !AuthApi.isLeaving()) void signOutSteps?.endWork()
     signOutSteps?.closeConnection()
     clearToken()
+    // Refuse what the ended session still requests.
     endRequests()
     for (const reset of signOutSteps?.resets ?? []) {
       try {

@@ -65,7 +65,7 @@ export async function whileSendingFile<T>(work: Promise<T>): Promise<T> {
   }
 }
 
-/** Requests with the token belong to the session: they end at sign-out, whatever their callers do about failures. */
+/** Requests with the token belong to the session: a sign-out aborts them. */
 class HttpClient {
   getHost(): string {
     return getHttpAddress()
@@ -106,7 +106,7 @@ class HttpClient {
     }
     const body = method === 'GET' ? undefined : params
     const sending = { method, headers, body, timeout, signal }
-    // The sign-out itself must outlast the session, and its rejection must not start another one.
+    // The sign-out isn't aborted with the session's other requests, and its rejection doesn't start another one.
     const isOfSession = isNeedToken && path !== LOGOUT_PATH
     return isOfSession ? this.exchangeInSession<T>(path, sending, token) : this.exchange<T>(path, sending)
   }

@@ -1,14 +1,15 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { STORAGE_KEYS } from '@/constants/storageKeys'
 import { CloudDiskType } from '@/plugins/cloud-disk/types'
 import { downloadFolder } from '@/plugins/cloud-disk/view-logic/downloadFolder'
 import { useMeetingCreation } from '@/plugins/meeting/view-logic/createMeeting'
 import { useSolitaireForm } from '@/plugins/solitaire/view-logic/useSolitaireForm'
-import { createMailCopy } from '@/plugins/tiqmail/store/mailCopies'
 import { rescueMails } from '@/plugins/tiqmail/store/rescueMails'
 import { saveAnnouncement } from '@/store/services/groupAnnouncement'
 import { saveGroupChanges } from '@/store/services/groupSettings'
 import { useUserStore } from '@/store/userStore'
 import type { User } from '@/types'
+import { StorageService } from '@/utils/storage'
 import type { IWindowControl } from '@/view-logic/platform/windowControl'
 import { AuthApi } from './AuthApi'
 import { WsApi } from './WsApi'
@@ -29,12 +30,12 @@ beforeEach(() => {
 })
 
 function rescueTwoMails(): Promise<void> {
-  for (const subject of ['First', 'Second']) {
-    const copy = createMailCopy()
-    copy.begin()
-    copy.keep({ id: '', subject, content: '', senderId: 'ann', receiverIds: [], copyIds: [], attachments: [] })
-    copy.release()
-  }
+  const mail = { id: '', content: '', senderId: 'ann', receiverIds: [], copyIds: [], attachments: [] }
+  for (const subject of ['First', 'Second'])
+    StorageService.writeJson('local', `${STORAGE_KEYS.preferences.unsavedMailPrefix}:ann:${subject}`, {
+      ...mail,
+      subject,
+    })
   return rescueMails()
 }
 

@@ -73,7 +73,7 @@ export async function reloadUntilChanged(
 /** Runs async functions one after another, in the order of the calls. */
 export const createSerialQueue = () => pLimit(1)
 
-/** Rejects if `signal` aborts before `promise` settles, for example when the user signs out during a request. */
+/** Rejects if `signal` aborts before `promise` settles, for example when the user leaves a meeting during a request. */
 export async function abortable<T>(promise: Promise<T>, signal: AbortSignal): Promise<T> {
   try {
     return await promise

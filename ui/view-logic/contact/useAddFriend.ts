@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import { FriendApi } from '@/api/FriendApi'
+import { whileSignedIn } from '@/api/session'
 import { extractApiError, isErrorCode } from '@/api/TiqApiError'
 import { messageError, messageSuccess, messageWarning } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
@@ -44,7 +45,7 @@ export function useAddFriend({ friendId, groupId }: { friendId: string; groupId?
 
   /** Reloads the pending requests. */
   async function syncPendingRequestState(): Promise<void> {
-    await friendStore.loadSentListWithRetry()
+    await whileSignedIn(friendStore.loadSentListWithRetry())
     await friendStore.loadWaitCheckList()
   }
 

@@ -163,14 +163,12 @@ test('a required password change blocks all other pages', async () => {
 test('leaving the page cancels a running sign-in', async () => {
   server.control.answer('GET /tiq/server/users/my', { hold: 'answer' })
   const asked = page.waitForRequest(/users\/my/)
-  const answered = page.waitForResponse(/users\/my/)
   await fillIn({ Account: 'lilei', Password: password })
   await button('Sign In').click()
   await asked
+  const cancelled = page.waitForEvent('requestfailed', (request) => request.url().endsWith('/users/my'))
   await button('Create one').click()
-  await isAt('/register')
-  server.control.release()
-  await answered
+  await cancelled
   await isAt('/register')
   expect(await page.evaluate(() => sessionStorage.getItem('sa-token'))).toBeNull()
 })

@@ -7,7 +7,6 @@ import { AuthApi } from '@/api/AuthApi'
 import { packageJson } from '@/config'
 import { resolveAppName, resolveServerVersion } from '@/config/sysConfig'
 import { messageError, messageSuccess } from '@/constants/toasts'
-import { endPluginSessions } from '@/plugins'
 import { useSysConfigStore } from '@/store/sysConfigStore'
 import { StorageService } from '@/utils/storage'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
@@ -40,8 +39,6 @@ export function useSystemInfo() {
     try {
       // Render the loading state first: the reset freezes the page.
       await nextTick()
-      // The reset aborts all requests: let the plug-ins save first.
-      await endPluginSessions()
       AuthApi.resetSessionState()
       // Pages may store something while they unmount: clear it too.
       await nextTick()

@@ -9,12 +9,7 @@ import { button, startMailPages } from '../testing/mailPages'
 import type { MailForm } from '../types'
 
 // Toasts would cover the buttons.
-vi.mock('@/constants/toasts', () => ({
-  messageError: vi.fn(),
-  messageInfo: vi.fn(),
-  messageSuccess: vi.fn(),
-  messageWarning: vi.fn(),
-}))
+vi.mock('@/constants/toasts')
 
 const { answers, calls, open } = startMailPages(routes)
 const people = [{ id: '7', name: 'Ann' }]

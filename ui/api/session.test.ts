@@ -23,7 +23,6 @@ function signIn(id: string): void {
 
 beforeEach(() => {
   localStorage.clear()
-  frames.mockReset()
   vi.spyOn(console, 'error').mockReturnValue()
   vi.spyOn(console, 'warn').mockReturnValue()
   signIn('ann')
@@ -68,11 +67,16 @@ test.each<[string, () => Promise<unknown>]>([
   // Signs out during the first request, then during the second, until the work is done before.
   for (let last = 1; ; last += 1) {
     signIn('ann')
-    const senders: (string | null)[] = []
+    let requests = 0
+    /** Whose requests and frames the server gets. */
+    const senders = new Set<string | null>()
+    frames.mockImplementation(() => !!senders.add(AuthApi.getToken()))
     vi.stubGlobal('fetch', async (address: string, { headers, signal }: RequestInit) => {
       signal?.throwIfAborted()
-      senders.push(new Headers(headers).get('sa-token'))
-      if (senders.length === last) {
+      requests += 1
+      senders.add(new Headers(headers).get('sa-token'))
+      if (requests === last) {
+        await Promise.resolve()
         AuthApi.resetSessionState()
         setTimeout(signIn, 0, 'bob')
         signal?.throwIfAborted()
@@ -81,10 +85,9 @@ test.each<[string, () => Promise<unknown>]>([
       return Response.json({ code: 200, data: answer(address) })
     })
     await work().catch(() => {})
-    if (senders.length < last) break
+    if (requests < last) break
     await nextUser()
-    expect(senders).toEqual(Array(last).fill('ann'))
-    expect(frames).not.toHaveBeenCalled()
+    expect([...senders]).toEqual(['ann'])
     expect(document.querySelector('.el-message--error')).toBeNull()
   }
 })

@@ -111,19 +111,22 @@ class HttpClient {
     return isOfSession ? this.exchangeInSession<T>(path, sending, token) : this.exchange<T>(path, sending)
   }
 
-  /** Uploads the content of a chat file. */
+  /** Uploads the content of a chat file. A sign-out doesn't abort it: the receivers already have the message. */
   upload(file: File, fileHash: string): Promise<unknown> {
     const headers = { 'file-hash': fileHash, 'Accept-Language': resolveAcceptLanguage() }
-    return this.postForm('/tiq/upload', { file }, { headers })
+    return whileSendingFile(this.exchange('/tiq/upload', ...this.buildForm({ file }, { headers })))
   }
 
   /** Sends files as a form, without a timeout. */
-  async postForm<T>(path: string, fields: Record<string, string | File>, terms: FormTerms = {}): Promise<T> {
+  postForm<T>(path: string, fields: Record<string, string | File>, terms: FormTerms = {}): Promise<T> {
+    return whileSendingFile(this.exchangeInSession<T>(path, ...this.buildForm(fields, terms)))
+  }
+
+  private buildForm(fields: Record<string, string | File>, terms: FormTerms): [sending: Sending, token: string] {
     const token = resolveToken()
     const body = new FormData()
     for (const [name, value] of Object.entries(fields)) body.append(name, value)
-    const headers = { 'sa-token': token, ...terms.headers }
-    return whileSendingFile(this.exchangeInSession<T>(path, { ...terms, method: 'POST', headers, body }, token))
+    return [{ ...terms, method: 'POST', headers: { 'sa-token': token, ...terms.headers }, body }, token]
   }
 
   private exchangeInSession<T>(path: string, { signal, ...sending }: Sending, token: string): Promise<T> {

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type Locator, page, userEvent } from 'vitest/browser'
+import '@/assets/styles/theme.css'
 import { DeptApi } from '@/api/DeptApi'
 import { FriendApi } from '@/api/FriendApi'
 import { UserApi } from '@/api/UserApi'
@@ -70,6 +71,14 @@ test.each(['drawer', 'dialog'] as const)('a %s can be searched and filled by key
   await userEvent.keyboard('{Enter}')
   await vi.waitFor(() => expect(isOpen()).toBe(false))
   expect(chosen()).toEqual(['Me', 'Bob', 'Cleo'])
+})
+
+test.each(['drawer', 'dialog'] as const)('a double click confirms a %s once', async (container) => {
+  const { onConfirm } = open({ container })
+  await row('Ann').click()
+  await button('OK').dblClick()
+  await vi.waitFor(() => expect(isOpen()).toBe(false))
+  expect(onConfirm).toHaveBeenCalledTimes(1)
 })
 
 test('runs onConfirm once, and stays open if it rejects', async () => {

@@ -231,6 +231,22 @@ test('Enter creates one folder', async () => {
   await expect.element(field).not.toBeInTheDocument()
 })
 
+test('a late response leaves the dialog open that the user has opened for the next folder', async () => {
+  const create = vi.spyOn(CloudDiskApi, 'createFolder')
+  let answer = (): void => {}
+  create.mockImplementation(() => new Promise((resolve) => (answer = () => resolve(folder('new')))))
+  const field = page.getByRole('textbox', { name: 'Enter folder name' })
+  for (const name of ['first', 'second']) {
+    await item('New Folder').click()
+    await field.fill(name)
+    if (name === 'second') answer()
+    await item('OK').click()
+    await item('Cancel').click()
+    await expect.element(field).not.toBeInTheDocument()
+  }
+  expect(create.mock.calls.map(([, { folderName }]) => folderName)).toEqual(['first', 'second'])
+})
+
 test('shows the drop zone only for files from outside, and hides it if dropping gets forbidden', async () => {
   const zone = page.getByText('Drop files to upload')
   const outside = new DataTransfer()

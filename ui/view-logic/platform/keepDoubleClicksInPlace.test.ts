@@ -1,22 +1,21 @@
 import { expect, test, vi } from 'vitest'
 import { keepDoubleClicksInPlace } from './keepDoubleClicksInPlace'
 
-test('ignores the second click of a double click on another element', () => {
+test.each(['mousedown', 'click'])('ignores further %ss of a double or triple click on another element', (type) => {
   keepDoubleClicksInPlace()
   document.body.innerHTML = '<button>row</button><button>next row</button><div class="el-overlay"><p>dialog</p></div>'
   const pressed = vi.fn()
-  document.body.addEventListener('click', ({ target }) => pressed((target as Element).textContent))
+  document.body.addEventListener(type, ({ target }) => pressed((target as Element).textContent))
   const click = (place: string, detail: number) =>
-    document.querySelector(place)?.dispatchEvent(new MouseEvent('click', { detail, bubbles: true }))
+    document.querySelector(place)?.dispatchEvent(new MouseEvent(type, { detail, bubbles: true }))
 
-  for (const [first, second] of [
+  for (const places of [
     ['button', 'button'],
-    ['button', 'button + button'],
+    ['button', 'button + button', 'button + button'],
     ['button', 'p'],
     ['p', 'button'],
-  ] as const) {
-    click(first, 1)
-    click(second, 2)
+  ]) {
+    for (const [index, place] of places.entries()) click(place, index + 1)
   }
   expect(pressed.mock.calls.flat()).toEqual(['row', 'row', 'row', 'row', 'dialog'])
 })

@@ -2,18 +2,19 @@
 const CLICKABLE = 'button, a, [role=button], .el-overlay, .el-image-viewer__wrapper, dialog, [popover]'
 
 /**
- * Ignores the second click of a double click if it hits something else than the first: a dialog that the first one opened,
- * or the button of the next row, which moved up.
+ * Ignores the further clicks of a double or triple click if they hit something else than the first: a dialog that it
+ * opened, the page below a dialog that it closed, or the button of the next row, which moved up.
  */
 export function keepDoubleClicksInPlace(): void {
   let first: Element | null = null
   const listen = (event: MouseEvent): void => {
     const clicked = event.target instanceof Element ? event.target.closest(CLICKABLE) : null
-    if (event.detail === 2 && clicked !== first) {
+    if (event.detail < 2) first = clicked
+    else if (clicked !== first) {
       event.stopPropagation()
       event.preventDefault()
     }
-    first = clicked
   }
-  document.addEventListener('click', listen, { capture: true })
+  // The press would take the focus out of a dialog that has just opened.
+  for (const type of ['mousedown', 'click'] as const) document.addEventListener(type, listen, { capture: true })
 }

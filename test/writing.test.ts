@@ -60,6 +60,8 @@ test('messages arrive as written, with line breaks, faces, pictures and files', 
       .toBe(true)
     // The previous one may still be fading out.
     await expect.poll(() => page.getByRole('dialog').count()).toBe(1)
+    // A held key answers no other question.
+    await page.keyboard.up('Enter')
     await page.keyboard.down('Enter')
   }
   await expect.poll(() => input(lilei).evaluate((box) => box.matches(':focus'))).toBe(true)

@@ -22,6 +22,7 @@ import { imageViewer } from './view-logic/platform/imageViewer'
 import { keepDoubleClicksInPlace } from './view-logic/platform/keepDoubleClicksInPlace'
 import { setModalWindowControl } from './view-logic/platform/mountModalApp'
 import { passOnEscape } from './view-logic/platform/passOnEscape'
+import { pressButtonsOnce } from './view-logic/platform/pressButtonsOnce'
 import { readOutChoices } from './view-logic/platform/readOutChoices'
 import { returnFocusToEnabled } from './view-logic/platform/returnFocusToEnabled'
 import { windowControlKey } from './view-logic/platform/windowControl'
@@ -62,6 +63,7 @@ hideInputMethodKeys()
 passOnEscape()
 closeOnBack()
 keepDoubleClicksInPlace()
+pressButtonsOnce()
 keepFocusInFront()
 returnFocusToEnabled()
 readOutChoices()

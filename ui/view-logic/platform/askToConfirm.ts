@@ -10,8 +10,6 @@ interface Question {
   confirmText?: string
   /** About background work: the dialog stays open when the page changes and takes no focus, so no key answers it by accident. */
   isLasting?: boolean
-  /** Cannot be undone: the confirm button has no focus, so a held Enter key doesn't press it. */
-  isFinal?: boolean
 }
 
 /** Asks the user to confirm an action. Resolves to false if the user cancels or the dialog is closed. */
@@ -21,7 +19,6 @@ export const askToConfirm = ({
   type = 'warning',
   confirmText = hookTranslate('common.actions.confirm'),
   isLasting = false,
-  isFinal = false,
 }: Question): Promise<boolean> =>
   new Promise((resolve) => {
     // `ElMessageBox.close()` never settles its promise: resolve to false when the content unmounts.
@@ -33,7 +30,7 @@ export const askToConfirm = ({
       // The second click of a double click may hit the backdrop.
       closeOnClickModal: false,
       closeOnHashChange: !isLasting,
-      autofocus: !isLasting && !isFinal,
+      autofocus: !isLasting,
     }).then(
       () => resolve(true),
       () => resolve(false),

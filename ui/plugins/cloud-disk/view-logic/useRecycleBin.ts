@@ -57,9 +57,8 @@ export function useRecycleBin(diskType: () => CloudDiskType) {
   )
 
   async function runAction({ question, done, count, work }: Action): Promise<void> {
-    const isFinal = question !== 'restore'
-    const title = isFinal ? hookTranslate('common.dialog.deleteTitle') : text('dialog.title')
-    if (!(await askToConfirm({ text: text(`confirm.${question}`, { count }), title, isFinal }))) return
+    const title = question === 'restore' ? text('dialog.title') : hookTranslate('common.dialog.deleteTitle')
+    if (!(await askToConfirm({ text: text(`confirm.${question}`, { count }), title }))) return
     try {
       const changed = await work()
       if (changed !== undefined) messageSuccess(text(`messages.${done}`, { count: changed || count }))

@@ -1,0 +1,35 @@
+import { expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { updateI18nLocale } from '@/locales'
+import { askToConfirm } from './askToConfirm'
+import { pressButtonsOnce } from './pressButtonsOnce'
+
+updateI18nLocale('en-US')
+pressButtonsOnce()
+
+/** Presses a button by holding Enter long enough for the key to repeat in what the button opens. */
+async function holdEnter(open: () => void): Promise<void> {
+  const button = document.body.appendChild(document.createElement('button'))
+  button.addEventListener('click', open)
+  button.focus()
+  await userEvent.keyboard('{Enter>200/}')
+  button.remove()
+}
+
+test('a held Enter opens one question and leaves the answer to the next press', async () => {
+  const answer = vi.fn()
+  await holdEnter(() => void askToConfirm({ text: 'Really?' }).then(answer))
+  await expect.element(page.getByRole('button', { name: 'OK' })).toHaveFocus()
+  expect(answer).not.toHaveBeenCalled()
+  await userEvent.keyboard('{Enter}')
+  await expect.poll(() => answer.mock.calls).toEqual([[true]])
+})
+
+test('a held Enter writes lines only into the field where it was pressed', async () => {
+  const field = document.body.appendChild(document.createElement('textarea'))
+  await holdEnter(() => field.focus())
+  expect(field.value).toBe('')
+  await userEvent.keyboard('{Enter>3/}')
+  expect(field.value).toBe('\n\n\n')
+  field.remove()
+})

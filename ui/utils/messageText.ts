@@ -6,13 +6,16 @@ import { createSanitizeOptions, htmlSanitizer } from './sanitize'
 const BRACKET_TAGS = 'code pre div span p table thead th tbody tr td ul li ol dl dt dd h2 h3 h4 h5'.split(' ')
 const TAG_NAME = String.raw`(?:${BRACKET_TAGS.join('|')})(?=[\]\s/])`
 
+/** Ends an address: Chinese has no blanks between an address and the next words. */
+const CHINESE_PUNCTUATION = '、。〈-】〔-〟！-／：-＠［-｀｛-･“”‘’…—'
+
 // Each repeated group matches one character at a time, or a crafted text could make the match take exponential time.
-const LINK_CHARACTER = String.raw`(?!\[/${TAG_NAME})[^\s()<>]`
-const IN_PARENTHESES = String.raw`\((?:${LINK_CHARACTER}|\([^\s()<>]+\))*\)`
+const LINK_CHARACTER = String.raw`(?!\[/${TAG_NAME})[^\s()<>${CHINESE_PUNCTUATION}]`
+const IN_PARENTHESES = String.raw`\((?:${LINK_CHARACTER}|\([^\s()<>${CHINESE_PUNCTUATION}]+\))*\)`
 const HOST_WITH_PATH = String.raw`(?<![a-z0-9][.-]*)[a-z0-9.-]+\.[a-z]{2,4}/`
 const LINK = new RegExp(
   String.raw`\b(?:https?://|www\d{0,3}\.|${HOST_WITH_PATH})(?:${LINK_CHARACTER}|${IN_PARENTHESES})+` +
-    `(?:${IN_PARENTHESES}|${String.raw`[^\s\x60!()[\]{};:'".,<>?«»]`})`,
+    `(?:${IN_PARENTHESES}|${String.raw`[^\s\x60!()[\]{};:'".,<>?«»${CHINESE_PUNCTUATION}]`})`,
   'gi',
 )
 

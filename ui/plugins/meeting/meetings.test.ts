@@ -6,6 +6,7 @@ import { UserApi } from '@/api/UserApi'
 import { WsApi } from '@/api/WsApi'
 import { messageError, messageInfo, messageWarning } from '@/constants/toasts'
 import { i18n, updateI18nLocale } from '@/locales'
+import { store } from '@/locales/localeStore'
 import { registerPlugins, TiqPlugin } from '@/plugins'
 import { useSysConfigStore } from '@/store/sysConfigStore'
 import { useUserStore } from '@/store/userStore'
@@ -74,7 +75,7 @@ beforeEach(() => {
     sent.push([code.replace('meeting:', ''), message.chatId, message.reason].filter(Boolean).join(' '))
     return true
   })
-  mount(MeetingDrawer, { global: { plugins: [i18n] } })
+  mount(MeetingDrawer, { global: { plugins: [store, i18n] } })
 })
 
 afterEach(() => {

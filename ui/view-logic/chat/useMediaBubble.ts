@@ -1,5 +1,6 @@
 import { computed, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { getPendingChatUpload } from '@/store/services/pendingUploads'
+import { onReconnect } from '@/store/wsStore'
 import { fitMedia, getMediaAddress, knownMediaSize, rememberMediaSize } from './mediaAddress'
 import { type BubbleProps, useChatMediaUploadState } from './useChatMediaUploadState'
 
@@ -21,9 +22,11 @@ export function useMediaBubble(props: Readonly<BubbleProps>) {
   )
 
   const address = computed(() => preview.value || getMediaAddress(props.message))
-  watch(address, () => {
+  const retry = (): void => {
     hasFailed.value = false
-  })
+  }
+  watch(address, retry)
+  onReconnect(retry)
 
   const isMissing = computed(() => hasFailed.value || !address.value)
   const isLost = computed(() => isUploadFailed.value && !isHeld.value)

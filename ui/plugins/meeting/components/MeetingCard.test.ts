@@ -2,6 +2,7 @@ import { mount } from '@vue/test-utils'
 import { afterEach, expect, test, vi } from 'vitest'
 import { messageWarning } from '@/constants/toasts'
 import { i18n, updateI18nLocale } from '@/locales'
+import { store } from '@/locales/localeStore'
 import { MeetingApi } from '../api/MeetingApi'
 import type { MeetingListItem } from '../utils/meetingItems'
 import MeetingCard from './MeetingCard.vue'
@@ -24,7 +25,7 @@ function show(more: Partial<MeetingListItem>) {
     endTime: NOW + HOUR,
     ...more,
   }
-  return mount(MeetingCard, { props: { meeting, joinable: true }, global: { plugins: [i18n] } })
+  return mount(MeetingCard, { props: { meeting, joinable: true }, global: { plugins: [store, i18n] } })
 }
 
 test.each([

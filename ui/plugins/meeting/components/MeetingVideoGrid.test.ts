@@ -1,6 +1,7 @@
 import { mount } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { i18n } from '@/locales'
+import { store } from '@/locales/localeStore'
 import type { LiveParticipant } from '../store/meetingStore'
 import MeetingVideoGrid from './MeetingVideoGrid.vue'
 
@@ -21,7 +22,7 @@ test('a change of one participant re-renders only their tile', async () => {
   const grid = mount(MeetingVideoGrid, {
     props: { participants, recording, hasOwnCamera: false, isLiveMode: false, canRecord: true },
     global: {
-      plugins: [i18n],
+      plugins: [store, i18n],
       mixins: [
         {
           updated() {

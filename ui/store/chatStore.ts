@@ -32,15 +32,12 @@ export const useChatStore = defineStore(
     const users = useUserStore()
     const muted = useImmunityStore()
     const messages = createMessageLists()
-    const sending = createSending(messages)
     const list = createChats(messages)
     const { chats, getChat, markRead } = list
     watch(
       () => users.user?.id,
       (userId) => {
-        if (!userId) return
-        sending.restoreUnsent(userId)
-        list.restoreUnsaved()
+        if (userId) list.restoreUnsaved()
       },
       { immediate: true, flush: 'sync' },
     )
@@ -61,10 +58,11 @@ export const useChatStore = defineStore(
     function receive(received: readonly Message[], chatId: string): boolean[] {
       const known = messages.addToMessageList(received, chatId)
       if (!keepsAll(chatId)) messages.dropOldest(chatId)
-      for (const { id, fromId } of received) if (fromId === users.user?.id) sending.notifyComposerEcho(id)
+      for (const { id, fromId } of received) if (fromId === users.user?.id) sending.notifyComposerEcho(id, chatId)
       return known
     }
 
+    const sending = createSending({ messages, receive })
     const history = createHistory({ messages, receive, keepsAll })
 
     /** Adds a received message to the view synchronously; the promise is for saving the chat on the server. */
@@ -161,6 +159,7 @@ export const useChatStore = defineStore(
         history.noteGaps()
         void list.reloadChats()
         loadMissed()
+        if (users.user) sending.resumeUnsent(users.user.id)
       },
     )
 
@@ -172,6 +171,7 @@ export const useChatStore = defineStore(
 
     function resetState(): void {
       clearAllSendingTimeouts()
+      sending.forgetUnanswered()
       list.clear()
       messages.clear()
       history.clear()
@@ -198,6 +198,11 @@ export const useChatStore = defineStore(
       totalUnread: list.totalUnread,
       ...sending,
 
+      insertOptimisticMessage(message: Message): void {
+        sending.insertOptimisticMessage(message)
+        // Without its chat a failed message could not be found.
+        void list.createChatRoom(message, true)
+      },
       pushMessage,
       addHistory: history.addHistory,
       loadLatestMessages: history.loadLatestMessages,

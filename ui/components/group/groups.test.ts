@@ -29,6 +29,7 @@ beforeEach(() => {
   vi.spyOn(GroupApi, 'get').mockResolvedValue(team)
   vi.spyOn(GroupApi, 'list').mockResolvedValue([])
   useUserStore().setUser({ id: 'me', name: 'Me' })
+  useChatStore().chats = [{ id: 'team', name: 'Team', avatar: '', type: 'group' }]
   setModalRouter(
     createRouter({ history: createMemoryHistory(), routes: [{ path: '/:id?', name: 'group', component: {} }] }),
   )

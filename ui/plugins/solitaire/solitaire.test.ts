@@ -28,6 +28,7 @@ const cardOf = (extend: unknown): Message => ({
 beforeEach(() => {
   vi.spyOn(console, 'error').mockReturnValue()
   useUserStore().setUser({ id: 'me', name: 'Me' })
+  useChatStore().chats = [{ id: 'team', name: 'Team', avatar: '', type: 'group' }]
   vi.spyOn(GroupApi, 'get').mockResolvedValue({ id: 'team', name: 'Team' })
   vi.spyOn(GroupApi, 'users').mockResolvedValue([{ id: 'me', name: 'Me' }])
   vi.spyOn(GroupApi, 'mutedUsers').mockResolvedValue([])

@@ -85,22 +85,22 @@ export function createChats({ addUnreadMessage, clearUnreadMessages, countUnread
   }
 
   /** Adds the chat of a first message at once. Its name is loaded afterwards, and then the chat is saved. */
-  async function createChatRoom(message: Message, isEcho = false): Promise<void> {
+  async function createChatRoom(message: Message, isOwn = false): Promise<void> {
     if (getChat(message.chatId)) return
     const chat = ChatRoomService.createChatRoom(message)
     chat.unreadCount = countUnread(chat.id)
     insertChat(chats, chat)
-    await nameAndSave(chat, isEcho)
+    await nameAndSave(chat, isOwn)
   }
 
   /** Loads a chat's name and saves the chat. If that fails, the next reload of the list tries again. */
-  async function nameAndSave(chat: Chat, isEcho = false): Promise<void> {
+  async function nameAndSave(chat: Chat, isOwn = false): Promise<void> {
     startSaving(chat)
     const { isDenied, ...details } = (await ChatRoomService.loadDetails(chat)) ?? {}
     // A reload may have replaced the chat, or the user may have signed out.
     const listed = getChat(chat.id)
-    if (isDenied && isEcho) {
-      // The echo of a last message must not bring back a group that the user has just left.
+    if (isDenied && isOwn) {
+      // The user's last message must not bring back a group that the user has just left.
       removeChat(chats, chat)
       unsavedChats.forget(userId(), chat.id)
     } else if (listed && isListed(chats.value, chat)) {

@@ -103,13 +103,12 @@ export function createMessageLists() {
     return added
   }
 
-  /** Adds messages as failed that were sent before a restart without an answer. */
-  function addFailed(messages: readonly Message[]): void {
-    for (const message of messages) {
-      const { id, chatId } = message
-      if (getMessage(id, chatId)) continue
-      changeList(chatId, (list) => MessageService.insertMessage(list, { ...message, localStatus: 'failed' }))
-    }
+  /** Adds a message as failed that was sent before a restart without an answer. */
+  function addFailed(message: Message): void {
+    const { chatId, timestamp = 0 } = message
+    changeList(chatId, (list) => MessageService.insertMessage(list, { ...message, localStatus: 'failed' }))
+    // The messages after it may not be loaded yet.
+    if (timestamp >= (chatLastTime.value[chatId] ?? 0)) updateChatLastMessage(chatId)
   }
 
   /** Searches the given chat first, then all others. */
@@ -139,7 +138,7 @@ export function createMessageLists() {
     const { id, messageType, content = '' } = message
     if (messageType !== MessageType.EVENT && message.fromId === userId) recalled.set(id, message)
     if (messageType === MessageType.TEXT) backMessageList.value[id] = content
-    changeMessage(id, chatId, asRecallNotice)
+    changeMessage(id, chatId, ({ localStatus: _, ...sent }) => asRecallNotice(sent))
     updateChatLastMessage(chatId, false)
   }
 

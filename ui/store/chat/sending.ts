@@ -1,5 +1,8 @@
-import { ref } from 'vue'
+import { ref, shallowReactive } from 'vue'
+import { isGroupAccessDeniedError } from '@/api/TiqApiError'
+import { MessageType } from '@/enum'
 import type { Message } from '@/types'
+import { findArrived } from '../services/findArrived'
 import { clearSendingTimeout, scheduleSendingTimeout } from '../services/sendingTimeouts'
 import { forgetUnsent, keepUnsent, readUnsent, updateUnsent } from '../services/unsentMessages'
 import type { MessageLists } from './messageLists'
@@ -16,8 +19,20 @@ export const onSendFailed = (handle: typeof tellFailure): void => {
   tellFailure = handle
 }
 
+interface Options {
+  messages: MessageLists
+  /** Stores messages from the server. */
+  receive(received: readonly Message[], chatId: string): unknown
+}
+
 /** The status of sent messages, and the two signals by which the composer follows it. */
-export function createSending({ addFailed, addSent, changeMessage, getMessage, listOf }: MessageLists) {
+export function createSending({ messages, receive }: Options) {
+  const { addFailed, addSent, changeMessage, getMessage, listOf } = messages
+  /**
+   * Messages without an answer in time, or before a restart or sign-out. The server may have them: the user isn't told of
+   * a failure before the history was asked.
+   */
+  const unanswered = shallowReactive(new Map<string, Message>())
   // An increased counter is the signal. The fields beside it identify the message.
   const composerEchoTick = ref(0)
   const composerEchoMessageId = ref<string>()
@@ -26,35 +41,79 @@ export function createSending({ addFailed, addSent, changeMessage, getMessage, l
   const composerUnlockMessageId = ref<string>()
 
   /** Call it when the server has a message of the user. */
-  function notifyComposerEcho(messageId: string): void {
+  function notifyComposerEcho(messageId: string, chatId?: string): void {
     accept(messageId)
-    forgetUnsent(messageId)
+    // Without its file a message is not sent.
+    if (getMessage(messageId, chatId)?.extend?.uploaded !== false) settle(messageId)
     composerEchoMessageId.value = messageId
     composerEchoTick.value += 1
   }
 
-  function insertOptimisticMessage(message: Message): void {
-    const { id, chatId } = message
-    keepUnsent(addSent(message))
-    scheduleSendingTimeout(id, () => notifySendRejected(chatId, id))
+  function settle(messageId: string): void {
+    unanswered.delete(messageId)
+    forgetUnsent(messageId)
   }
 
-  /** Shows messages as failed that were pending when the client quit or the user was signed out. */
-  function restoreUnsent(userId: string): void {
-    const unsent = readUnsent(userId)
-    addFailed(unsent)
-    for (const message of unsent) if (message.localStatus === 'sending') noteFailure(message.id, message.chatId)
+  function notifyComposerSendUnlock(chatId?: string, messageId?: string): void {
+    composerUnlockChatId.value = chatId
+    composerUnlockMessageId.value = messageId
+    composerSendUnlockTick.value += 1
+  }
+
+  function insertOptimisticMessage(message: Message): void {
+    const sent = addSent(message)
+    unanswered.delete(sent.id)
+    keepUnsent(sent)
+    scheduleSendingTimeout(sent.id, () => expire(sent))
+  }
+
+  function expire(sent: Message): void {
+    const { id, chatId } = sent
+    unanswered.set(id, sent)
+    changeMessage(id, chatId, (message) => ({ ...message, localStatus: 'failed' }))
+    notifyComposerSendUnlock(chatId, id)
+    checkUnanswered()
+  }
+
+  /** Call it when a user is connected: continues with what had no answer before a restart or sign-out. */
+  function resumeUnsent(userId: string): void {
+    for (const message of readUnsent(userId)) {
+      if (!getMessage(message.id, message.chatId)?.localStatus) unanswered.set(message.id, message)
+    }
+    checkUnanswered()
+  }
+
+  function checkUnanswered(): void {
+    for (const chatId of new Set([...unanswered.values()].map((message) => message.chatId))) void checkChat(chatId)
+  }
+
+  async function checkChat(chatId: string): Promise<void> {
+    const sent = [...unanswered.values()].filter((message) => message.chatId === chatId)
+    try {
+      receive(await findArrived(sent), chatId)
+    } catch (error) {
+      // Otherwise it is checked again with the next connection.
+      if (!isGroupAccessDeniedError(error)) return
+    }
+    for (const message of sent) if (unanswered.get(message.id) === message) fail(message)
+  }
+
+  /** For an unanswered message that the server doesn't have. */
+  function fail(message: Message): void {
+    const { id, chatId, localStatus } = message
+    unanswered.delete(id)
+    const shown = getMessage(id, chatId)
+    if (!shown) addFailed(message)
+    // "failed": the user knows it from before the restart. Another one may be uploading its file by now.
+    if (localStatus === 'sending' && shown?.localStatus !== 'sending') markMessageSendFailed(id, chatId)
   }
 
   function markMessageSendFailed(messageId: string, chatId?: string): void {
     clearSendingTimeout(messageId)
     changeMessage(messageId, chatId, (message) => ({ ...message, localStatus: 'failed' }))
-    noteFailure(messageId, chatId)
-  }
-
-  function noteFailure(messageId: string, chatId?: string): void {
     const message = getMessage(messageId, chatId)
-    if (!message) return
+    // A recalled message has become an event.
+    if (!message || message.messageType === MessageType.EVENT) return
     updateUnsent(message)
     tellFailure(message)
   }
@@ -62,6 +121,8 @@ export function createSending({ addFailed, addSent, changeMessage, getMessage, l
   /** Marks a message as "sending" without a timeout, for example while its file is uploaded. */
   function markMessageSending(messageId: string, chatId: string): void {
     changeMessage(messageId, chatId, (message) => ({ ...message, localStatus: 'sending' }))
+    const message = getMessage(messageId, chatId)
+    if (message) updateUnsent(message)
   }
 
   function markChatMediaUploadComplete(messageId: string, chatId: string): void {
@@ -69,21 +130,20 @@ export function createSending({ addFailed, addSent, changeMessage, getMessage, l
       ...message,
       extend: { ...message.extend, uploaded: true },
     }))
+    settle(messageId)
   }
 
   const findLatestSendingMessageId = (chatId: string): string | undefined =>
     listOf(chatId).findLast(({ localStatus }) => localStatus === 'sending')?.id
 
   /**
-   * Marks a message as failed that the server has refused or not answered, and unlocks its composer. Without an id it
-   * is the latest pending message of the chat.
+   * Marks a message as failed that the server has refused, and unlocks its composer. Without an id it is the latest
+   * pending message of the chat.
    */
   function notifySendRejected(chatId?: string, messageId?: string): void {
     const refused = messageId || (chatId && findLatestSendingMessageId(chatId)) || undefined
     if (refused) markMessageSendFailed(refused, chatId)
-    composerUnlockChatId.value = chatId
-    composerUnlockMessageId.value = refused
-    composerSendUnlockTick.value += 1
+    notifyComposerSendUnlock(chatId, refused)
   }
 
   return {
@@ -93,8 +153,11 @@ export function createSending({ addFailed, addSent, changeMessage, getMessage, l
     composerUnlockChatId,
     composerUnlockMessageId,
     notifyComposerEcho,
+    notifyComposerSendUnlock,
     insertOptimisticMessage,
-    restoreUnsent,
+    resumeUnsent,
+    isUnanswered: (messageId: string): boolean => unanswered.has(messageId),
+    forgetUnanswered: (): void => unanswered.clear(),
     markMessageSendFailed,
     markMessageSending,
     markChatMediaUploadComplete,

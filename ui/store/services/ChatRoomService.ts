@@ -12,9 +12,11 @@ interface ChatDetails extends Pick<Chat, 'name' | 'avatar'> {
 
 /** Creates chats for messages whose chat isn't in the list yet. */
 export class ChatRoomService {
-  /** A placeholder until the name is loaded. */
-  static createChatRoom({ chatId, chatType }: Pick<Message, 'chatId' | 'chatType'>): Chat {
-    return { id: chatId, name: hookTranslate('message.loading'), avatar: '', type: chatType, unreadCount: 0 }
+  /** Unless the user is known, the name is a placeholder until it is loaded. */
+  static createChatRoom({ chatId: id, chatType: type }: Pick<Message, 'chatId' | 'chatType'>): Chat {
+    const { userMap, getDisplayName } = useUserStore()
+    const name = (userMap.has(id) && getDisplayName(id)) || hookTranslate('message.loading')
+    return { id, name, avatar: userMap.get(id)?.avatar ?? '', type, unreadCount: 0 }
   }
 
   static isNamed = ({ name }: Chat): boolean => name !== hookTranslate('message.loading')

@@ -23,15 +23,13 @@ export function sendOptimisticMessage(code: string, message: Message): boolean {
   })
 }
 
-/**
- * Waits until the server has accepted or refused each of the messages, or has not answered in time. Returns those that it
- * has accepted; none after a sign-out.
- */
+/** Waits until the server has or refuses each of the messages. Returns those that it has; none after a sign-out. */
 export async function whenDelivered(sent: readonly Message[]): Promise<readonly Message[]> {
   const signIn = signInSignal()
   const chatStore = useChatStore()
   const statusOf = ({ id, chatId }: Message) => chatStore.getMessage(id, chatId)?.localStatus
-  await until(() => sent.some((message) => statusOf(message) === 'sending')).toBe(false)
+  const isPending = (message: Message) => statusOf(message) === 'sending' || chatStore.isUnanswered(message.id)
+  await until(() => sent.some(isPending)).toBe(false)
   return signIn.aborted ? [] : sent.filter((message) => !statusOf(message))
 }
 

@@ -11,8 +11,10 @@ import { useWsStore } from '@/store/wsStore'
 import type { Message } from '@/types'
 import { serverTime } from '@/utils/serverClock'
 import { createUserRecords } from '@/utils/userRecords'
+import { findArrived } from './findArrived'
 import { MessageBuilder } from './MessageBuilder'
 import { getChatMediaUploadUiState, getPendingChatUpload } from './pendingUploads'
+import { clearSendingTimeout } from './sendingTimeouts'
 import { forgetUnsent } from './unsentMessages'
 
 export const TWO_MINUTES = 120_000
@@ -29,10 +31,15 @@ function forgetRecall({ id, fromId }: Message): void {
   records.forget(fromId, id)
 }
 
+/** Returns true if the server has confirmed the message. */
+const isAccepted = ({ id, localStatus }: Message): boolean => !localStatus || !!getPendingChatUpload(id)?.accepted
+
 /** Returns false if only this client has the message: it has failed, or its file is still being announced. */
-function isSent({ id, localStatus, extend }: Message): boolean {
+function mayBeSent(message: Message): boolean {
+  const { id, localStatus, extend } = message
+  const hasFailed = localStatus === 'failed' && !useChatStore().isUnanswered(id)
   const isAnnounced = extend?.uploaded !== false || !!extend.url
-  return (localStatus !== 'failed' && isAnnounced) || !!getPendingChatUpload(id)?.accepted
+  return (!hasFailed && isAnnounced) || !!getPendingChatUpload(id)?.accepted
 }
 
 const isInTime = ({ timestamp }: Message): boolean => !!timestamp && serverTime() < timestamp + TWO_MINUTES
@@ -42,42 +49,69 @@ const isWithoutFile = (message: Message): boolean => getChatMediaUploadUiState(m
 
 /** The server accepts recalls for two minutes. Messages that no other user has seen can always be recalled. */
 export const canRecall = (message: Message): boolean =>
-  !!message.mine && (!isSent(message) || isWithoutFile(message) || isInTime(message))
+  !!message.mine && (!mayBeSent(message) || isWithoutFile(message) || isInTime(message))
 
 /** Replaces a message by a notice and sends the recall to the server, which does not confirm it. */
 export function recallMessage(message: Message): void {
   const { id, chatId } = message
   const chatStore = useChatStore()
-  const isStillSent = (): boolean => isSent(chatStore.getMessage(id, chatId) ?? message)
-  if (isStillSent()) {
-    unconfirmed.set(id, message)
-    records.keep(message.fromId, message)
+  const sent = chatStore.getMessage(id, chatId) ?? message
+  if (mayBeSent(sent)) {
+    const recall = keepRecall(isAccepted(sent) ? { ...sent, localStatus: undefined } : sent)
+    if (recall.localStatus === 'failed') void recallIfArrived(recall)
     // Skip late recalls of messages without a file: the server would refuse them, and no other user sees the message.
-    if (isInTime(message) || !isWithoutFile(message)) sendRecall(message, isStillSent)
+    else if (isInTime(sent) || !isWithoutFile(sent)) sendRecall(recall)
   }
+  // A message that still waits for the connection is not sent any more.
+  clearSendingTimeout(id)
   forgetUnsent(id)
   chatStore.backMessage(message)
+  if (sent.localStatus) chatStore.notifyComposerSendUnlock(chatId, id)
 }
 
-function sendRecall(message: Message, isStillSent: () => boolean): void {
-  MessageBuilder.send(SendCode.BACK, message, {
-    key: `${SendCode.BACK} ${message.id}`,
-    isWanted: (writtenAgo = 0) => writtenAgo < DEAD_LINK_MS && isStillSent(),
+function keepRecall(recall: Message): Message {
+  unconfirmed.set(recall.id, recall)
+  records.keep(recall.fromId, recall)
+  return recall
+}
+
+/** Recalls a message that may have been lost, if the server has it: it would refuse the recall of an unknown one. */
+async function recallIfArrived(recall: Message): Promise<void> {
+  unconfirmed.set(recall.id, recall)
+  let arrived: Message | undefined
+  try {
+    arrived = (await findArrived([recall]))[0]
+  } catch {
+    // The next connection tries again.
+    return
+  }
+  // Recalled by `confirmRecall` since, or another user has signed in.
+  if (unconfirmed.get(recall.id) !== recall) return
+  if (arrived && arrived.messageType !== MessageType.BACK) sendRecall(keepRecall(arrived))
+  else forgetRecall(recall)
+}
+
+function sendRecall(recall: Message): void {
+  MessageBuilder.send(SendCode.BACK, recall, {
+    key: `${SendCode.BACK} ${recall.id}`,
+    // One without a confirmed message may only follow it on the same connection.
+    isWanted: (writtenAgo = 0) => !recall.localStatus && writtenAgo < DEAD_LINK_MS,
   })
   const connection = useWsStore()
+  const signIn = signInSignal()
   const stop = watch(
     () => connection.connected,
     (isConnected, _, onCleanup) => {
-      if (!isConnected) return
+      if (signIn.aborted) stop()
+      if (signIn.aborted || !isConnected) return
       const timer = setTimeout(() => {
         stop()
-        forgetRecall(message)
+        forgetRecall(recall)
       }, DEAD_LINK_MS)
       onCleanup(() => clearTimeout(timer))
     },
     { immediate: true },
   )
-  signInSignal().addEventListener('abort', stop)
 }
 
 /** Shows a message again whose recall the server has refused. */
@@ -99,11 +133,13 @@ export function resumeRecalls(): void {
   watch(
     () => connection.connected && users.user?.id,
     (userId) => {
-      for (const message of userId ? records.read(userId) : []) {
-        if (unconfirmed.has(message.id)) continue
-        unconfirmed.set(message.id, message)
-        if (isInTime(message)) recallMessage(message)
-        else confirmRecall(message.id)
+      for (const recall of userId ? records.read(userId) : []) {
+        if (recall.localStatus) void recallIfArrived(recall)
+        else if (!unconfirmed.has(recall.id)) {
+          unconfirmed.set(recall.id, recall)
+          if (isInTime(recall)) recallMessage(recall)
+          else confirmRecall(recall.id)
+        }
       }
     },
     { immediate: true },

@@ -32,6 +32,7 @@ beforeEach(() => {
   steps.length = 0
   vi.spyOn(console, 'error').mockReturnValue()
   useUserStore().setUser({ id: 'me', name: 'Me' })
+  useChatStore().chats = [chat]
   vi.spyOn(ElMessageBox, 'confirm').mockImplementation(step('question') as typeof ElMessageBox.confirm)
   vi.spyOn(UploadApi, 'preUpload').mockImplementation(
     ({ fileName }) =>

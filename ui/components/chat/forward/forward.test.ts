@@ -119,6 +119,7 @@ it('sends every message to every chat and counts the chats whose copies have all
   useWsStore().connected = true
   const tellSuccess = vi.fn()
   const targets: ForwardTarget[] = ['bob', 'cat'].map((id) => ({ id, name: id, avatar: '', type: 'friend' }))
+  chatStore.chats = targets
   await forwardMessages([say('1'), say('2')], targets, tellSuccess)
   const sent = ['bob', 'cat'].flatMap((id) => chatStore.chatMessage[id] ?? [])
   expect(sent.map(({ chatId, content }) => `${chatId}: ${content}`)).toEqual([

@@ -45,6 +45,7 @@ beforeEach(() => {
   useChatStore().resetState()
   useWsStore().connected = true
   useUserStore().setUser({ id: 'me', name: 'Emma' })
+  useChatStore().chats = ['ann', 'bob', 'team'].map((id) => ({ id, name: id, avatar: '', type: 'friend' }))
   vi.spyOn(console, 'error').mockReturnValue()
   vi.spyOn(console, 'warn').mockReturnValue()
 })

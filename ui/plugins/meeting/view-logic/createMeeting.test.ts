@@ -3,6 +3,7 @@ import { GroupApi } from '@/api/GroupApi'
 import { TiqApiError } from '@/api/TiqApiError'
 import { WsApi } from '@/api/WsApi'
 import { messageWarning } from '@/constants/toasts'
+import { useChatStore } from '@/store/chatStore'
 import { useUserStore } from '@/store/userStore'
 import type { User } from '@/types'
 import { MeetingApi } from '../api/MeetingApi'
@@ -19,6 +20,9 @@ beforeEach(() => {
   cards = []
   vi.restoreAllMocks()
   useUserStore().setUser(users[0] as User)
+  useChatStore().chats = [...users, { id: 'team' }, { id: 'gone' }].map(({ id }) => {
+    return { id, name: id, avatar: '', type: 'friend' }
+  })
   vi.spyOn(WsApi.prototype, 'send').mockImplementation((text) => cards.push(JSON.parse(text).message) > 0)
   vi.spyOn(MeetingApi, 'createMeeting').mockResolvedValue({ id: '7' } as Meeting)
   vi.spyOn(MeetingApi, 'inviteUsers').mockResolvedValue('')

@@ -1,5 +1,6 @@
 import { effectScope, ref, shallowReactive, watch } from 'vue'
 import { STORAGE_KEYS } from '@/constants/storageKeys'
+import { MessageType } from '@/enum'
 import { useChatStore } from '@/store/chatStore'
 import { forgetUnsent } from '@/store/services/unsentMessages'
 import { useTextAreaStore } from '@/store/textAreaStore'
@@ -107,7 +108,10 @@ function onDelivered(messageId: string | undefined): void {
 function onFailed(chatId: string | undefined, messageId: string | undefined): void {
   for (const sent of sentTexts.values()) {
     const { id, chatId: sentTo } = sent.message
-    if (messageId ? id === messageId : sentTo === chatId) sentTexts.set(sent.draftKey, { ...sent, state: 'failed' })
+    if (messageId ? id !== messageId : sentTo !== chatId) continue
+    // The server ignores a text under the id of a recalled message.
+    if (useChatStore().getMessage(id, sentTo)?.messageType === MessageType.EVENT) forget(sent.draftKey)
+    else sentTexts.set(sent.draftKey, { ...sent, state: 'failed' })
   }
 }
 

@@ -35,10 +35,15 @@ function keep(key: string, html: string): void {
   isTold = true
 }
 
-export function saveDraft(key: string, html: string): void {
+/** Stores a draft without showing it in the chat list. */
+export function storeDraft(key: string, html: string): void {
   unsavedDrafts.delete(key)
   if (isDraftHtmlEmpty(html)) StorageService.removeLocal(key)
   else keep(key, html)
+}
+
+export function saveDraft(key: string, html: string): void {
+  storeDraft(key, html)
   const chatId = key.slice(key.lastIndexOf(':') + 1)
   useChatStore().setChatDraftPreview(chatId, extractPlainTextFromDraftHtml(html, hookTranslate('chat.draft.image')))
 }

@@ -9,7 +9,7 @@ import type { Message } from '@/types'
 import { StorageService } from '@/utils/storage'
 import { readPlaces } from './boxContent'
 import { removeSpans } from './boxEditing'
-import { readDraft, saveDraft } from './drafts'
+import { readDraft, saveDraft, storeDraft } from './drafts'
 import { findStart, SentParts } from './SentParts'
 
 /**
@@ -54,10 +54,11 @@ export function failedIdOf(draftKey: string, { content, extend }: Message): stri
 export const unsentQuoteOf = (draftKey: string | undefined): Message | undefined =>
   draftKey === undefined ? undefined : sentTexts.get(draftKey)?.message.extend?.quoteMessage
 
-export function rememberSent(draftKey: string, message: Message, box: Node): void {
+export function rememberSent(draftKey: string, message: Message, box: HTMLElement): void {
   sentTexts.set(draftKey, { draftKey, message, parts: new SentParts(readPlaces(box)), state: 'waiting' })
   StorageService.writeJson('local', storageKeyOf(draftKey), message)
   // After a restart the text is in the draft. A failed message would show it twice.
+  storeDraft(draftKey, box.innerHTML)
   forgetUnsent(message.id)
 }
 

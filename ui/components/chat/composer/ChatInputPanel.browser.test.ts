@@ -4,6 +4,7 @@ import { computed, defineComponent, h, nextTick, ref, watch } from 'vue'
 import { messageWarning } from '@/constants/toasts'
 import { ensureLocaleStore } from '@/locales/localeStore'
 import { useChatStore } from '@/store/chatStore'
+import { recallMessage } from '@/store/services/recall'
 import { useUserStore } from '@/store/userStore'
 import type { Chat, Message, User } from '@/types'
 import { useChatComposer } from '@/view-logic/chat/composer/useChatComposer'
@@ -173,6 +174,14 @@ it('retries a failed text under the same message id', async () => {
   expect(text()).toBe('')
 })
 
+it('sends a recalled text as a new message', async () => {
+  await type('hello{Enter}')
+  recallMessage(sent()[0] as Message)
+  expect(text()).toBe('hello')
+  await type('{Enter}')
+  expect(sent()).toMatchObject([{ messageType: 'event' }, { content: 'hello', localStatus: 'sending' }])
+})
+
 it('keeps a failed text in the box, where it can be sent again or edited', async () => {
   await type('wrng{Enter}')
   chatStore.notifySendRejected(group.id, sent()[0]?.id)
@@ -209,6 +218,8 @@ it('keeps a draft for each chat, without delivered text', async () => {
 
 it('after a restart, removes texts that the history contains and retries others under the same id', async () => {
   await type('hello{Enter}')
+  // The client may be killed at once.
+  expect(localStorage.getItem('tiq-chat-draft:1:group:g')).toBe('hello')
   const [first] = sent()
   const comeBack = async (): Promise<void> => {
     closeMountedApps()

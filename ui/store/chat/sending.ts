@@ -29,8 +29,8 @@ interface Options {
 export function createSending({ messages, receive }: Options) {
   const { addFailed, addSent, changeMessage, getMessage, listOf } = messages
   /**
-   * Messages without an answer in time, or before a restart or sign-out. The server may have them: the user isn't told of
-   * a failure before the history was asked.
+   * Messages that the server has not answered in time, or not before a restart or sign-out. It may have them: the user is
+   * told of a failure only after the history was checked.
    */
   const unanswered = shallowReactive(new Map<string, Message>())
   // An increased counter is the signal. The fields beside it identify the message.
@@ -75,7 +75,7 @@ export function createSending({ messages, receive }: Options) {
     checkUnanswered()
   }
 
-  /** Call it when a user is connected: continues with what had no answer before a restart or sign-out. */
+  /** Call it when the user is connected: checks what had no answer before a restart, a sign-out or the break. */
   function resumeUnsent(userId: string): void {
     for (const message of readUnsent(userId)) {
       if (!getMessage(message.id, message.chatId)?.localStatus) unanswered.set(message.id, message)
@@ -92,7 +92,7 @@ export function createSending({ messages, receive }: Options) {
     try {
       receive(await findArrived(sent), chatId)
     } catch (error) {
-      // Otherwise it is checked again with the next connection.
+      // Checked again with the next connection, unless the user has left the group.
       if (!isGroupAccessDeniedError(error)) return
     }
     for (const message of sent) if (unanswered.get(message.id) === message) fail(message)
@@ -104,10 +104,12 @@ export function createSending({ messages, receive }: Options) {
     unanswered.delete(id)
     const shown = getMessage(id, chatId)
     if (!shown) addFailed(message)
-    // "failed": the user knows it from before the restart. Another one may be uploading its file by now.
-    if (localStatus === 'sending' && shown?.localStatus !== 'sending') markMessageSendFailed(id, chatId)
+    const isTold = localStatus === 'failed'
+    const isUploading = shown?.localStatus === 'sending'
+    if (!isTold && !isUploading) markMessageSendFailed(id, chatId)
   }
 
+  /** Marks a message as failed and tells the user. */
   function markMessageSendFailed(messageId: string, chatId?: string): void {
     clearSendingTimeout(messageId)
     changeMessage(messageId, chatId, (message) => ({ ...message, localStatus: 'failed' }))

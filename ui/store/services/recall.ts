@@ -94,9 +94,10 @@ async function recallIfArrived(recall: Message): Promise<void> {
 function sendRecall(recall: Message): void {
   MessageBuilder.send(SendCode.BACK, recall, {
     key: `${SendCode.BACK} ${recall.id}`,
-    // One without a confirmed message may only follow it on the same connection.
+    // An unconfirmed message must have been sent on the same connection. The next one asks the server for it.
     isWanted: (writtenAgo = 0) => !recall.localStatus && writtenAgo < DEAD_LINK_MS,
   })
+  if (recall.localStatus) return
   const connection = useWsStore()
   const signIn = signInSignal()
   const stop = watch(

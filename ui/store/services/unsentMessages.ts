@@ -4,7 +4,7 @@ import { createUserRecords } from '@/utils/userRecords'
 
 /**
  * Until the server has a message it exists only on this computer. It is stored, so that a user who quits or is signed out
- * before that finds it again as a failed one.
+ * before that finds it again. Its status is "sending" until the user was told that it has failed.
  */
 const unsent = createUserRecords<Message>(STORAGE_KEYS.preferences.unsentMessagePrefix)
 

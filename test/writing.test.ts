@@ -186,11 +186,9 @@ test('after a restart the user reads which messages were not sent, and sends the
   await emma.quit()
   await server.comeBack()
 
-  const history = 'GET /tiq/sdk/message/query'
-  server.answer(history, { hold: 'answer' }, 2)
-  const later = await world.client('emma', { data: emma.data })
-  server.release(history)
-  expect(await toast(later, 'Not sent to').innerText()).toBe('Not sent to 韩梅梅')
+  const later = await world.client(undefined, { data: emma.data })
+  const [notice] = await Promise.all([toast(later, 'Not sent to').innerText(), world.signIn(later, 'emma')])
+  expect(notice).toBe('Not sent to 韩梅梅')
   const chat = row(later, '韩梅梅').first()
   await expect.poll(() => chat.innerText()).toContain('[Not sent]')
   await chat.click()

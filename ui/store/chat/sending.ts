@@ -1,5 +1,6 @@
 import { ref, shallowReactive } from 'vue'
 import { isGroupAccessDeniedError } from '@/api/TiqApiError'
+import { MESSAGE_SENDING_TIMEOUT_MS } from '@/constants/messages'
 import { MessageType } from '@/enum'
 import type { Message } from '@/types'
 import { findArrived } from '../services/findArrived'
@@ -33,6 +34,7 @@ export function createSending({ messages, receive }: Options) {
    * told of a failure only after the history was checked.
    */
   const unanswered = shallowReactive(new Map<string, Message>())
+  let nextCheck: ReturnType<typeof setTimeout> | undefined
   // An increased counter is the signal. The fields beside it identify the message.
   const composerEchoTick = ref(0)
   const composerEchoMessageId = ref<string>()
@@ -92,8 +94,12 @@ export function createSending({ messages, receive }: Options) {
     try {
       receive(await findArrived(sent), chatId)
     } catch (error) {
-      // Checked again with the next connection, unless the user has left the group.
-      if (!isGroupAccessDeniedError(error)) return
+      // The server has not answered, unless the user has left the group.
+      if (!isGroupAccessDeniedError(error)) {
+        clearTimeout(nextCheck)
+        nextCheck = setTimeout(checkUnanswered, MESSAGE_SENDING_TIMEOUT_MS)
+        return
+      }
     }
     for (const message of sent) if (unanswered.get(message.id) === message) fail(message)
   }

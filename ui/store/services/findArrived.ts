@@ -1,8 +1,6 @@
 import { MessageApi } from '@/api/MessageApi'
-import { signInSignal } from '@/api/session'
 import { LATEST_COUNT } from '@/constants/messages'
 import type { Message } from '@/types'
-import { abortable } from '@/utils/async'
 import { isMessage, toMessage } from '@/utils/receivedMessage'
 
 /** Returns those messages of a chat that the server has. Rejects without its answer, and after a sign-out. */
@@ -10,10 +8,9 @@ export async function findArrived(sent: readonly Message[]): Promise<Message[]> 
   const [first] = sent
   if (!first) return []
   const { chatId, chatType, fromId } = first
-  const signIn = signInSignal()
   const start = Math.min(...sent.map(({ timestamp = 0 }) => timestamp))
   for (let count = LATEST_COUNT; ; count *= 2) {
-    const answer = (await abortable(MessageApi.list(chatId, fromId, chatType, count), signIn)) ?? []
+    const answer = (await MessageApi.list(chatId, fromId, chatType, count)) ?? []
     const latest = answer.filter(isMessage).map(toMessage)
     const isFarEnough = latest.length < count || latest.some(({ timestamp = 0 }) => timestamp < start)
     if (isFarEnough) return latest.filter(({ id }) => sent.some((message) => message.id === id))

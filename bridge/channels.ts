@@ -37,6 +37,7 @@ export const IpcChannel = {
   RECORD_FOLDER: 'record-folder',
   SCREEN_PERMISSION: 'screen-permission',
   SIGN_OUT: 'sign-out',
+  FLUSH_STORAGE: 'flush-storage',
 } as const
 export type IpcChannel = (typeof IpcChannel)[keyof typeof IpcChannel]
 
@@ -78,6 +79,8 @@ export interface Requests {
   [IpcChannel.CLOSE_CAPTURE]: []
   /** Ends the user's downloads and captures, and closes their notifications and windows. */
   [IpcChannel.SIGN_OUT]: []
+  /** Writes the pages' local storage to the disk now. */
+  [IpcChannel.FLUSH_STORAGE]: []
 }
 
 /** Queries of a page, with the type of the host's reply. */
@@ -132,6 +135,7 @@ export const SEND_CHANNELS = listAll<keyof Requests>({
   [IpcChannel.CAPTURE_RESULT]: true,
   [IpcChannel.CLOSE_CAPTURE]: true,
   [IpcChannel.SIGN_OUT]: true,
+  [IpcChannel.FLUSH_STORAGE]: true,
 })
 
 export const INVOKE_CHANNELS = listAll<keyof Replies>({

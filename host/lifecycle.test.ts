@@ -106,6 +106,16 @@ it('sends focus, blur, suspend and resume to the page, and stops flashing on foc
   ])
 })
 
+it('writes the storage to the disk when a page requests it, the window is hidden or the system sleeps', async () => {
+  const { electron, mainWindow, send } = await startHost()
+  const { defaultSession } = electron.session
+  const before = defaultSession.flushes
+  await send(IpcChannel.FLUSH_STORAGE)
+  mainWindow.close()
+  electron.powerMonitor.emit('suspend')
+  expect(defaultSession.flushes - before).toBe(3)
+})
+
 it('flashes the tray icon until a page stops it or the window is shown from the tray', async () => {
   const { electron, send } = await startHost()
   const tray = electron.Tray.last

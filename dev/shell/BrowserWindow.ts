@@ -65,6 +65,7 @@ export class BrowserWindow extends EventEmitter {
     this.isShown = false
     this.loseFocus()
     this.place()
+    this.emit('hide')
   }
 
   focus(): void {

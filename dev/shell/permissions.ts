@@ -37,6 +37,8 @@ export const session = {
     },
     /** No effect on Chromium's spell checker. */
     setSpellCheckerLanguages(): void {},
+    /** No effect: Chromium decides when it writes to the disk. */
+    flushStorageData(): void {},
   },
   /** Used for requests of the host, which have no session here. */
   fromPartition: () => ({ webRequest }),

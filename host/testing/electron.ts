@@ -79,6 +79,7 @@ export class BrowserWindow extends EventEmitter {
   hide(): void {
     this.isShown = false
     effects.push('hide window')
+    this.emit('hide')
   }
   flashFrame(flashes: boolean): void {
     this.flashes = flashes
@@ -191,6 +192,10 @@ export const session = {
     spellCheckerLanguages: ['en-US'],
     setSpellCheckerLanguages(languages: string[]) {
       this.spellCheckerLanguages = languages
+    },
+    flushes: 0,
+    flushStorageData(): void {
+      this.flushes += 1
     },
   },
 }

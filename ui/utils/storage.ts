@@ -1,4 +1,7 @@
-import { ACCOUNT_CACHE_STORAGE_KEYS, belongsToTab } from '@/constants/storageKeys'
+import { ACCOUNT_CACHE_STORAGE_KEYS, belongsToTab, holdsUserWork } from '@/constants/storageKeys'
+import { IpcChannel } from '@/enum'
+
+const FLUSH_DELAY_MS = 1000
 
 /** "local" survives restarts and is shared by all windows; "session" ends with the window. */
 export type StorageScope = 'local' | 'session'
@@ -28,6 +31,7 @@ export class StorageService {
   static write(scope: StorageScope, key: string, value: string): void {
     try {
       this.resolveStorage(placeOf(scope, key))?.setItem(key, value)
+      if (holdsUserWork(key)) flushSoon()
     } catch (error) {
       logOnce(key, error)
     }
@@ -36,6 +40,7 @@ export class StorageService {
   static remove(scope: StorageScope, key: string): void {
     try {
       this.resolveStorage(placeOf(scope, key))?.removeItem(key)
+      if (holdsUserWork(key)) flushSoon()
     } catch {
       // no storage, nothing to remove
     }
@@ -89,6 +94,17 @@ const beforeAccountCacheCleared = new Set<() => void>()
 /** Registers a function that cancels delayed writes: they would restore the cache of the previous account. */
 export const onAccountCacheClear = (drop: () => void): void => {
   beforeAccountCacheCleared.add(drop)
+}
+
+let flushTimer: ReturnType<typeof setTimeout> | undefined
+/** Chromium writes changes to the disk up to a minute later: the user's work would be lost if the client were killed. */
+function flushSoon(): void {
+  const bridge = globalThis.desktopBridge?.ipcBridge
+  if (!bridge || flushTimer) return
+  flushTimer = setTimeout(() => {
+    flushTimer = undefined
+    bridge.send(IpcChannel.FLUSH_STORAGE)
+  }, FLUSH_DELAY_MS)
 }
 
 // A full storage fails at every write: warn once per key.

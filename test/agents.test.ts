@@ -70,9 +70,10 @@ test('an agent shows its key once in each mode, and can be edited, disabled and 
   await card('Robot 2').getByText('In-app mail').waitFor()
 
   // The key also appears if the user has left the page.
-  server.answer(`POST ${CLIENTS}/*/reset-key`, { delay: 1000 })
+  server.answer(`POST ${CLIENTS}/*/reset-key`, { hold: 'answer' })
   await act('Robot 2', 'Reset Key')
   await page.getByRole('navigation').first().getByRole('link', { name: 'Chats' }).click()
+  server.release()
   await dialog.getByRole('button', { name: 'Copy all credentials' }).click()
   const both = await page.evaluate(() => navigator.clipboard.readText())
   expect(both).toMatch(/^MCP Code: mcp_\w+\nAPI Key: sk-\S+$/)

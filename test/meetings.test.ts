@@ -12,7 +12,11 @@ const [emma, lilei, james] = await Promise.all([
 ])
 const devices = { emma: await watchDevices(emma), lilei: await watchDevices(lilei) }
 
-const openChat = ({ page }: Client, name: string) => page.locator('.contact-row').filter({ hasText: name }).click()
+async function openChat({ page }: Client, name: string): Promise<void> {
+  const row = page.locator('.contact-row').filter({ hasText: name })
+  await row.click()
+  await row.and(page.locator('[aria-current]')).waitFor()
+}
 const button = ({ page }: Client, name: string) => page.getByRole('button', { name, exact: true })
 const toast = ({ page }: Client, text: string) => page.getByRole('alert').filter({ hasText: text })
 const room = ({ page }: Client) => page.getByRole('dialog', { name: 'Video Meeting', includeHidden: true })
@@ -21,18 +25,22 @@ const control = (client: Client, name: string) => room(client).locator('.media-c
 const isTrue = (read: () => Promise<boolean>) => expect.poll(read).toBe(true)
 const areIn = (...names: string[]) => expect.poll(() => server.inRooms().sort()).toEqual(names)
 
-/** Lilei creates a meeting in the open chat. */
+const joinButtons = ({ page }: Client) => page.getByRole('button', { name: 'Join' })
+
+/** Lilei creates a meeting in the open chat. Resolves when Emma has its card: those of ended meetings look the same. */
 async function make(mode: string, ...people: string[]) {
   const { page } = lilei
+  const cards = await joinButtons(emma).count()
   await page.locator('.toolbar').getByRole('button', { name: 'Video Meeting' }).click()
   await page.locator('.el-radio').filter({ hasText: mode }).click()
   const picker = page.locator('.choose-box')
   for (const name of people) await picker.getByText(name).first().click()
   await button(lilei, 'Confirm invite').click()
   await picker.waitFor({ state: 'detached' })
+  await expect.poll(() => joinButtons(emma).count()).toBe(cards + 1)
 }
 
-const pressJoin = ({ page }: Client) => page.getByRole('button', { name: 'Join' }).last().click()
+const pressJoin = (client: Client) => joinButtons(client).last().click()
 async function join(...clients: Client[]) {
   for (const client of clients) await pressJoin(client)
   for (const client of clients) await isTrue(() => control(client, 'Settings').isEnabled())

@@ -7,6 +7,11 @@ const { server } = world
 
 const button = ({ page }: Client, name: string) => page.getByRole('button', { name, exact: true })
 const cards = ({ page }: Client) => page.locator('#message-box .message-card')
+/** Waits until the form is gone: the next one has the same buttons. */
+async function save(client: Client): Promise<void> {
+  await button(client, 'OK').click()
+  await client.page.getByRole('dialog').waitFor({ state: 'detached' })
+}
 const entry = ({ page }: Client, number: number) => page.getByRole('textbox', { name: `Enter an item ${number}` })
 
 test('a sign-up list keeps entries that are added at the same time or from an old card', async () => {
@@ -23,14 +28,14 @@ test('a sign-up list keeps entries that are added at the same time or from an ol
   server.answer('POST /tiq/plugin/solitaire/*', { status: 502 })
   await button(emma, 'OK').click()
   await emma.page.getByText('Failed to create solitaire').waitFor()
-  await button(emma, 'OK').click()
+  await save(emma)
 
   for (const client of both) {
     await cards(client).last().getByText('Who brings <b>what</b>?').waitFor()
     await button(client, 'Join').press('Enter')
     await entry(client, 2).fill('tea')
   }
-  await Promise.all(both.map((client) => button(client, 'OK').click()))
+  await Promise.all(both.map(save))
   for (const client of both) await expect.poll(() => cards(client).count()).toBe(3)
 
   await button(lilei, 'Join').first().click()

@@ -150,6 +150,7 @@ test('uploads a folder; deleted files can be restored from the bin or deleted pe
   expect(await listed('james', 'Docs/sub/deep')).toEqual(['c.txt'])
 
   await item(james, '空 Empty').click()
+  await page.getByText('does not contain any').waitFor()
   await drop(james, ...Array.from({ length: 21 }, (_, number) => put(`${number}.txt`)))
   await page.getByText('21 file(s) uploaded').waitFor()
   await item(james, 'Select').click()

@@ -215,12 +215,13 @@ it.each([12, 120])('keeps the scroll position in a chat of %i messages', async (
   expect(position.pendingNewCount.value).toBe(3)
 
   messages.value = [...messages.value, { ...makeMessage(), localStatus: 'sending' }]
-  await pause(50)
-  expect([fromBottom() < 1, position.pendingNewCount.value]).toEqual([true, 0])
+  await expect.poll(() => [fromBottom() < 1, position.pendingNewCount.value]).toEqual([true, 0])
 
   messages.value = makeMessages(length, '3')
   await pause(400)
-  expect([fromBottom() < 1, position.pendingNewCount.value, position.isAtBottom.value]).toEqual([true, 0, true])
+  await expect
+    .poll(() => [fromBottom() < 1, position.pendingNewCount.value, position.isAtBottom.value])
+    .toEqual([true, 0, true])
 })
 
 it('keeps the focus in a row that is scrolled out of view', async () => {

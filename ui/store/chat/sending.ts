@@ -74,7 +74,8 @@ export function createSending({ messages, receive }: Options) {
     unanswered.set(id, sent)
     changeMessage(id, chatId, (message) => ({ ...message, localStatus: 'failed' }))
     notifyComposerSendUnlock(chatId, id)
-    checkUnanswered()
+    // Messages that were sent together also expire together.
+    checkLater(0)
   }
 
   /** Call it when the user is connected: checks what had no answer before a restart, a sign-out or the break. */
@@ -83,6 +84,11 @@ export function createSending({ messages, receive }: Options) {
       if (!getMessage(message.id, message.chatId)?.localStatus) unanswered.set(message.id, message)
     }
     checkUnanswered()
+  }
+
+  function checkLater(delay: number): void {
+    clearTimeout(nextCheck)
+    nextCheck = setTimeout(checkUnanswered, delay)
   }
 
   function checkUnanswered(): void {
@@ -94,12 +100,8 @@ export function createSending({ messages, receive }: Options) {
     try {
       receive(await findArrived(sent), chatId)
     } catch (error) {
-      // The server has not answered, unless the user has left the group.
-      if (!isGroupAccessDeniedError(error)) {
-        clearTimeout(nextCheck)
-        nextCheck = setTimeout(checkUnanswered, MESSAGE_SENDING_TIMEOUT_MS)
-        return
-      }
+      // Without an answer try again later. A user who has left the group gets none.
+      if (!isGroupAccessDeniedError(error)) return checkLater(MESSAGE_SENDING_TIMEOUT_MS)
     }
     for (const message of sent) if (unanswered.get(message.id) === message) fail(message)
   }

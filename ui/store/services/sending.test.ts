@@ -170,21 +170,22 @@ it.each([
   await restart(history)
   expect(status()).toBe(shown)
   expect(tellFailure.mock.calls.map(([{ id }]) => id)).toEqual(told)
-  // It is told once.
+  // The user is told once.
   await restart(history)
   expect(status()).toBe(shown)
   expect(tellFailure).toHaveBeenCalledTimes(told.length)
 })
 
-it('is not told as failed when only its echo was lost', async () => {
-  const list = vi.spyOn(MessageApi, 'list').mockRejectedValueOnce(new Error('offline')).mockResolvedValue([text])
-  sendOptimisticMessage('message', text)
-  const delivered = whenDelivered([text])
-  await seconds(30)
+it('messages whose echoes were lost are looked up together, and not reported as failed', async () => {
+  const texts = ['1', '2', '3'].map((id) => ({ ...text, id }))
+  const list = vi.spyOn(MessageApi, 'list').mockRejectedValueOnce(new Error('offline')).mockResolvedValue(texts)
+  for (const sent of texts) sendOptimisticMessage('message', sent)
+  const delivered = whenDelivered(texts)
+  await seconds(31)
   expect(list).toHaveBeenCalledOnce()
   expect(status()).toBe('failed')
-  await seconds(30)
-  expect(await delivered).toHaveLength(1)
+  await seconds(31)
+  expect(await delivered).toHaveLength(3)
   expect(status()).toBe('sent')
   expect(tellFailure).not.toHaveBeenCalled()
 })

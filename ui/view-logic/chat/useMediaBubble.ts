@@ -1,6 +1,6 @@
-import { computed, proxyRefs, ref, shallowRef, watch } from 'vue'
+import { computed, proxyRefs, shallowRef, watch } from 'vue'
 import { getPendingChatUpload } from '@/store/services/pendingUploads'
-import { onReconnect } from '@/store/wsStore'
+import { useLoadFailure } from '@/view-logic/platform/useLoadFailure'
 import { fitMedia, getMediaAddress, knownMediaSize, rememberMediaSize } from './mediaAddress'
 import { type BubbleProps, useChatMediaUploadState } from './useChatMediaUploadState'
 
@@ -8,7 +8,6 @@ import { type BubbleProps, useChatMediaUploadState } from './useChatMediaUploadS
 export function useMediaBubble(props: Readonly<BubbleProps>) {
   const upload = useChatMediaUploadState(props)
   const { isHeld, isUploading, isUploadFailed } = upload
-  const hasFailed = ref(false)
   const preview = shallowRef('')
 
   watch(
@@ -22,11 +21,7 @@ export function useMediaBubble(props: Readonly<BubbleProps>) {
   )
 
   const address = computed(() => preview.value || getMediaAddress(props.message))
-  const retry = (): void => {
-    hasFailed.value = false
-  }
-  watch(address, retry)
-  onReconnect(retry)
+  const hasFailed = useLoadFailure(() => address.value)
 
   const isMissing = computed(() => hasFailed.value || !address.value)
   const isLost = computed(() => isUploadFailed.value && !isHeld.value)

@@ -87,7 +87,7 @@ export class AuthApi {
     if (resolveToken() && !AuthApi.isLeaving()) void signOutSteps?.endWork()
     signOutSteps?.closeConnection()
     clearToken()
-    // Refuse what the ended session still requests.
+    // Code of the ended session may still run: refuse its requests until the next sign-in.
     endRequests()
     for (const reset of signOutSteps?.resets ?? []) {
       try {

@@ -34,6 +34,7 @@ export function setToken(token: string): void {
 
 let requests = new AbortController()
 
+/** Aborts the requests of the previous session, and allows new ones. */
 function startRequests(): void {
   requests.abort()
   requests = new AbortController()

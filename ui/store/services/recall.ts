@@ -99,12 +99,10 @@ function sendRecall(recall: Message): void {
   })
   if (recall.localStatus) return
   const connection = useWsStore()
-  const signIn = signInSignal()
   const stop = watch(
     () => connection.connected,
     (isConnected, _, onCleanup) => {
-      if (signIn.aborted) stop()
-      if (signIn.aborted || !isConnected) return
+      if (!isConnected) return
       const timer = setTimeout(() => {
         stop()
         forgetRecall(recall)
@@ -113,6 +111,7 @@ function sendRecall(recall: Message): void {
     },
     { immediate: true },
   )
+  signInSignal().addEventListener('abort', stop)
 }
 
 /** Shows a message again whose recall the server has refused. */

@@ -6,7 +6,7 @@ const root = join(import.meta.dirname, '..')
 /** Images that don't come from an installed package. */
 const ASSETS = { 'Fluent Emoji': 'ui/assets/faces/LICENSE.md', Lucide: 'ui/assets/icons/LICENSE.md' }
 
-/** Packages that bring their dependencies: in their published files, or unbundled. */
+/** Packages that are shipped with their dependencies. */
 const WITH_DEPENDENCIES = ['livekit-client', 'electron-updater']
 
 const PACKAGE = /^.*\/node_modules\/(?:@[^/]+\/)?[^/]+/

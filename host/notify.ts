@@ -28,7 +28,7 @@ export function notify(
   })
   openNotifications.add(notification)
   notification.on('close', ({ reason }) => {
-    // Windows then keeps it in the notification centre.
+    // After a timeout Windows still lists it in the notification centre.
     if (reason !== 'timedOut') openNotifications.delete(notification)
   })
   notification.on('click', () => {

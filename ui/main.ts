@@ -59,6 +59,7 @@ windowControl.setDownloadHandler(async (url) => {
 app.provide(windowControlKey, windowControl)
 setModalWindowControl(windowControl)
 
+// First, so that no other listener gets the keys of an input method.
 hideInputMethodKeys()
 passOnEscape()
 closeOnBack()

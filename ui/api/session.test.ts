@@ -52,7 +52,7 @@ const desktop = { isWeb: false, saveFileToLocal: vi.fn(), createFolderIndexes: v
 
 const nextUser = (): Promise<void> => vi.waitFor(() => expect(AuthApi.getToken()).toBe('bob'))
 
-/** Groups and users are enough of a server for all of them. */
+/** An empty list or a group is enough for every case. */
 const answer = (address: string): unknown =>
   /(groups|users|waitCheckList|files\?.*|folders\?.*|fullPath)$/.test(address) ? [] : { id: 'team', name: 'Team' }
 
@@ -64,7 +64,7 @@ test.each<[string, () => Promise<unknown>]>([
   ['a sign-up list', startSignUpList],
   ['a folder download', () => downloadFolder(docs, CloudDiskType.PERSONAL, desktop)],
 ])('a sign-out during any request for %s leaves nothing to the next user', async (_what, work) => {
-  // Signs out during the first request, then during the second, until the work is done before.
+  // Signs out during the first request, then during the second, and so on until the work makes no more requests.
   for (let last = 1; ; last += 1) {
     signIn('ann')
     let requests = 0

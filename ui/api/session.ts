@@ -48,7 +48,7 @@ export const endRequests = (): void => requests.abort()
 
 /**
  * Rejects if the user has signed out before `work` settles, so that the code after it can't act as the next user. Toasts
- * about that are dropped. All requests with the token do this by themselves.
+ * about that are dropped. Not needed for requests with the token, which do the same.
  */
 export async function whileSignedIn<T>(work: Promise<T>): Promise<T> {
   const signIn = signInSignal()

@@ -41,11 +41,11 @@ const TAB_KEYS: readonly string[] = [
   STORAGE_KEYS.auth.needChangePassword,
   STORAGE_KEYS.stores.pendingUploads,
 ]
-const { sendKey: _, ...wordPrefixes } = STORAGE_KEYS.preferences
-const WORD_PREFIXES = Object.values(wordPrefixes)
+const { sendKey: _, ...userWorkPrefixes } = STORAGE_KEYS.preferences
+const USER_WORK_PREFIXES = Object.values(userWorkPrefixes)
 
 /** Returns true for what the user has written or done and the server may not have: drafts, unsent messages, recalls … */
-export const holdsUserWork = (key: string): boolean => WORD_PREFIXES.some((prefix) => key.startsWith(prefix))
+export const holdsUserWork = (key: string): boolean => USER_WORK_PREFIXES.some((prefix) => key.startsWith(prefix))
 
 /** Returns true if each browser tab has a value of its own: account data and the ids of the client. */
 export const belongsToTab = (key: string): boolean => TAB_KEYS.includes(key) || holdsUserWork(key)

@@ -7,7 +7,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-it('makes the host write the words of the user to the disk once a second, but not every received message', () => {
+it('makes the host write drafts to the disk once a second, and does nothing for received messages', () => {
   vi.useFakeTimers()
   const send = vi.fn()
   vi.stubGlobal('desktopBridge', { ipcBridge: { send } })

@@ -30,8 +30,8 @@ interface Options {
 export function createSending({ messages, receive }: Options) {
   const { addFailed, addSent, changeMessage, getMessage, listOf } = messages
   /**
-   * Messages that the server has not answered in time, or not before a restart or sign-out. It may have them: the user is
-   * told of a failure only after the history was checked.
+   * Messages that the server has not answered in time, or not before a restart or sign-out. It may have them: look for them
+   * in the chat's history before telling the user that they have failed.
    */
   const unanswered = shallowReactive(new Map<string, Message>())
   let nextCheck: ReturnType<typeof setTimeout> | undefined
@@ -45,7 +45,7 @@ export function createSending({ messages, receive }: Options) {
   /** Call it when the server has a message of the user. */
   function notifyComposerEcho(messageId: string, chatId?: string): void {
     accept(messageId)
-    // Without its file a message is not sent.
+    // A message whose file is missing still counts as unsent.
     if (getMessage(messageId, chatId)?.extend?.uploaded !== false) settle(messageId)
     composerEchoMessageId.value = messageId
     composerEchoTick.value += 1
@@ -100,7 +100,7 @@ export function createSending({ messages, receive }: Options) {
     try {
       receive(await findArrived(sent), chatId)
     } catch (error) {
-      // Without an answer try again later. A user who has left the group gets none.
+      // The server didn't answer: try again later. If the user has left the group, it never will.
       if (!isGroupAccessDeniedError(error)) return checkLater(MESSAGE_SENDING_TIMEOUT_MS)
     }
     for (const message of sent) if (unanswered.get(message.id) === message) fail(message)

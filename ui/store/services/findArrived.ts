@@ -3,7 +3,7 @@ import { LATEST_COUNT } from '@/constants/messages'
 import type { Message } from '@/types'
 import { isMessage, toMessage } from '@/utils/receivedMessage'
 
-/** Returns those messages of a chat that the server has. Rejects without its answer, and after a sign-out. */
+/** Returns which of these messages of one chat the server has. Rejects without a response, and after a sign-out. */
 export async function findArrived(sent: readonly Message[]): Promise<Message[]> {
   const [first] = sent
   if (!first) return []

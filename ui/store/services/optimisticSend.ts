@@ -23,7 +23,7 @@ export function sendOptimisticMessage(code: string, message: Message): boolean {
   })
 }
 
-/** Waits until the server has or refuses each of the messages. Returns those that it has; none after a sign-out. */
+/** Waits until the server has accepted or refused all messages. Returns the accepted ones; none after a sign-out. */
 export async function whenDelivered(sent: readonly Message[]): Promise<readonly Message[]> {
   const signIn = signInSignal()
   const chatStore = useChatStore()

@@ -94,7 +94,7 @@ async function recallIfArrived(recall: Message): Promise<void> {
 function sendRecall(recall: Message): void {
   MessageBuilder.send(SendCode.BACK, recall, {
     key: `${SendCode.BACK} ${recall.id}`,
-    // An unconfirmed message must have been sent on the same connection. The next one asks the server for it.
+    // Don't repeat the recall of an unconfirmed message: after a reconnect `resumeRecalls` asks the server for it first.
     isWanted: (writtenAgo = 0) => !recall.localStatus && writtenAgo < DEAD_LINK_MS,
   })
   if (recall.localStatus) return

@@ -62,12 +62,15 @@ function focusFirstField(layer: Element): void {
   fields.find(isVisible)?.focus({ preventScroll: true })
 }
 
-/** More than any opening or closing view needs. */
+/** More than any view needs that opens or closes. */
 const MAX_CORRECTIONS = 10
 
 /** No key reaches a covered field, whichever code focuses it: words would go to a recipient that the user doesn't see. */
 export function keepFocusInFront(): void {
-  /** Since the user's last key or press. Without a limit, code that takes the focus back would do so for ever. */
+  /**
+   * How often the focus was moved since the user's last key or press. Without a limit, this function and code that always
+   * takes the focus back would never end.
+   */
   let corrections = 0
 
   document.addEventListener('focusin', async ({ target, relatedTarget }) => {
@@ -91,6 +94,7 @@ export function keepFocusInFront(): void {
   window.addEventListener(
     'keydown',
     (event) => {
+      // After too many corrections the focus may be in a covered field: keep the key from it.
       const mayBeCovered = corrections === MAX_CORRECTIONS
       corrections = 0
       if (!mayBeCovered || !document.activeElement || !layerOver(document.activeElement)) return

@@ -1,10 +1,10 @@
 /**
- * While the user composes text with an input method, its keys are not for the page: Escape would close the dialog, Enter
- * send half a word. Call it before anything else listens to keys.
+ * Hides the keys from the page with which the user composes text in an input method: Escape would close the dialog, and
+ * Enter would send half a word. Must be the first listener for keys.
  */
 export function hideInputMethodKeys(): void {
   const listen = (event: KeyboardEvent): void => {
-    // 229: the key that begins or ends a composition in some browsers.
+    // In some browsers only the code 229 marks the first and last key of a composition.
     if (event.isComposing || event.keyCode === 229) event.stopImmediatePropagation()
   }
   addEventListener('keydown', listen, { capture: true })

@@ -3,7 +3,7 @@
  * lines into the field that gets the focus.
  */
 export function pressButtonsOnce(): void {
-  /** Where the key went down, if it writes lines there. */
+  /** The field in which Enter was pressed, if it has several lines: there a held Enter adds lines. */
   let field: Element | null = null
   const listen = (event: KeyboardEvent): void => {
     const { key, repeat, target } = event

@@ -115,7 +115,7 @@ test('pressing Enter twice asks once in one new session, without waiting for its
 test.each([
   ['another key', { key: 'a' }, false],
   ['a new line', { key: 'Enter', shiftKey: true }, false],
-  ['a key held down since a dialog', { key: 'Enter', repeat: true }, false],
+  ['a held key', { key: 'Enter', repeat: true }, false],
   ['Enter', { key: 'Enter' }, true],
 ])('Enter sends the question, but not with %s', async (_, key, isSent) => {
   const chat = await open()

@@ -100,7 +100,7 @@ export function useAiChatStream({ sessions, activeConfig, hasAiConfig, isStartin
   function handleKeydown(event: Event): void {
     if (!(event instanceof KeyboardEvent) || event.key !== 'Enter' || event.shiftKey) return
     event.preventDefault()
-    // Ignore key repeat: a held Enter may just have confirmed a dialog.
+    // A question that has failed returns to the input: a held Enter would ask it again and again.
     if (!event.repeat) void sendMessage()
   }
 

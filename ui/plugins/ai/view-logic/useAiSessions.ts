@@ -53,7 +53,7 @@ export function useAiSessions() {
   }
 
   const isCreatingSession = ref(false)
-  /** False if it failed, or if the user has selected another session by then. */
+  /** Returns false if it failed, or if the user has selected another session meanwhile. */
   async function handleNewSession(): Promise<boolean> {
     if (isCreatingSession.value) return true
     isCreatingSession.value = true

@@ -3,9 +3,9 @@ import type { Mail } from '../types'
 import { snapshotOfMail } from '../utils/composeSnapshot'
 
 interface Options {
-  /** Only mails from this time on. */
+  /** Ignores older mails. */
   since?: number
-  /** How many of the mails found to pass over. */
+  /** The number of matching mails to skip. */
   skip?: number
 }
 

@@ -23,12 +23,12 @@ interface Traces {
   id: string
   /** Snapshots of the draft: as it was opened, and as it may have been saved since. */
   drafts: readonly string[]
-  /** The texts that were sent without a response, each with the number of equal mails sent just before. */
+  /** What was sent without a response, each with the number of equal mails that had been sent just before it. */
   sends: readonly (SentMail & { equalBefore: number })[]
 }
 
 interface StoredCopy extends MailForm, Traces {
-  /** In place of `drafts` in copies of earlier versions. */
+  /** Earlier versions of the client stored this instead of `drafts`. */
   storedDraft?: string
 }
 
@@ -51,7 +51,7 @@ export class MailCopy {
   private saved = ''
   /** The text in local storage. */
   private kept = ''
-  /** The last change of the draft that is known was made here. */
+  /** The draft was last saved here, as far as is known: it is replaced without loading it first. */
   private isOwnDraft = false
 
   constructor(
@@ -86,11 +86,11 @@ export class MailCopy {
   release(): void {
     heldCopies.delete(this.key)
   }
-  /** Whether this mail is a later text of the draft. */
+  /** Returns true if this mail is a newer version of the draft. */
   continues(draft: Mail): boolean {
     return draft.isDraft !== DictUtils.NO && this.traces.drafts.includes(snapshotOfMail(draft))
   }
-  /** Goes on with a copy that was left, if it continues the draft. */
+  /** Continues the copy of an earlier page if its text is newer than the draft. Returns false otherwise. */
   take(draft: Mail): boolean {
     if (!this.continues(draft)) return false
     this.traces = { ...this.traces, id: draft.id }

@@ -40,8 +40,8 @@ async function rescue(copy: MailCopy, mail: MailForm): Promise<'sendSuccess' | '
 }
 
 /**
- * Loads a draft once no other request can change it. `unsaved` is what the user wrote in it last, if that could not be
- * saved yet.
+ * Loads a draft after all running saves. `unsaved` is the user's newer text, if an earlier page or start could not save
+ * it.
  */
 export const openDraft = (load: () => Promise<Mail>): Promise<{ draft: Mail; copy: MailCopy; unsaved?: MailForm }> =>
   inTurn(async () => {

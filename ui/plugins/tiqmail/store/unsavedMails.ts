@@ -4,7 +4,7 @@ import type { Mail } from '../types'
 interface OpenMail {
   /** Saves it as a draft and ends its page. */
   close: () => Promise<unknown>
-  /** Whether this draft is an earlier text of it. */
+  /** Returns true if the mail is a newer version of this draft. */
   continues: (draft: Mail) => boolean
 }
 
@@ -20,7 +20,7 @@ const closeAll = (open: readonly OpenMail[]): Promise<unknown> => Promise.allSet
 
 export const saveUnsavedMails = (): Promise<unknown> => closeAll([...mails])
 
-/** Closes the mail that continues a draft, so that the draft can be opened. False if there is none. */
+/** Closes the open mail that is a newer version of this draft. Returns false if there is none. */
 export async function closeMailOf(draft: Mail): Promise<boolean> {
   const open = [...mails].filter(({ continues }) => continues(draft))
   await closeAll(open)

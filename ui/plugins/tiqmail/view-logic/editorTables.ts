@@ -2,17 +2,17 @@ import type Quill from 'quill'
 import { Delta } from 'quill'
 import type Clipboard from 'quill/modules/clipboard'
 
-/** Makes the editor take tables with all their rows and cells. By itself it only knows tables that it has made. */
+/** Keeps the rows and cells of pasted tables. By default the editor reads only tables that it has created itself. */
 export function keepRows(clipboard: Clipboard): void {
-  // Between heading cells the editor takes line breaks of the source for text.
+  // Drop the white space between cells, which the editor would insert as text.
   clipboard.addMatcher(Node.TEXT_NODE, ({ parentNode }, content) =>
     parentNode?.nodeName === 'TR' ? new Delta() : content,
   )
-  // Each cell is a line: without one, an empty or heading cell would vanish among its neighbours.
+  // In the editor each cell is a line. Without a line break an empty or heading cell would merge with the next one.
   clipboard.addMatcher('td, th', (_, content) =>
     String(content.ops.at(-1)?.insert).endsWith('\n') ? content : content.insert('\n'),
   )
-  // A single cell, or the columns of a page with several lines each, become paragraphs.
+  // Turn other rows into paragraphs: a single cell, or the columns of a page layout, which have several lines each.
   clipboard.addMatcher('tr', ({ childNodes }, content) => {
     const cells = [...childNodes].filter((node) => node instanceof Element).length
     const isRow = cells > 1 && countLines(content) === cells

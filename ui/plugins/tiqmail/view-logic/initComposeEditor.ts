@@ -102,7 +102,7 @@ export function initComposeEditor(host: HTMLElement, { html, placeholder, onChan
 
   keepRows(editor.clipboard)
   const content = editor.clipboard.convert({ html })
-  // The user could not write on below a table at the end.
+  // Add a line after a table at the end, where the user can continue.
   if (content.ops.at(-1)?.attributes?.table) content.insert('\n')
   editor.setContents(content)
   editor.history.clear()

@@ -16,7 +16,7 @@ export const MAX_SUBJECT_LENGTH = 50
 
 /** The content of the compose form before the user changes anything. */
 export interface InitialMail {
-  /** The copy of a draft. */
+  /** Set if the mail is a draft. */
   copy?: MailCopy
   /** The text is newer than the draft on the server. */
   isUnsaved?: boolean
@@ -53,7 +53,7 @@ async function continueDraft(id: string): Promise<InitialMail> {
   return { ...handleDraftMail(unsaved ? await toMail(unsaved, draft) : draft), copy, isUnsaved: Boolean(unsaved) }
 }
 
-/** The draft with the text and the people of the form. */
+/** Returns the draft with the content of the form. */
 async function toMail({ receiverIds, copyIds, ...form }: MailForm, draft: Mail): Promise<Mail> {
   const people = await fetchUsersByIds([...receiverIds, ...copyIds])
   const find = (id: string): MailPerson => people.find((person) => person.id === id) ?? { id, name: id }

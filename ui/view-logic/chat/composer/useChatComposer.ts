@@ -49,7 +49,7 @@ export function useChatComposer(options: Options) {
   function handleEnter(event: KeyboardEvent): void {
     event.preventDefault()
     const sends = isEnterMode.value ? !event.shiftKey : event.altKey
-    // Ignore key repeat: a held Enter may just have confirmed a dialog.
+    // A held Enter would send a refused text again and again.
     if (sends && !event.repeat) mineSend()
     else if (!sends && textArea.messageTextArea) insertLineBreak(textArea.messageTextArea)
   }

@@ -21,7 +21,7 @@ export function useMediaBubble(props: Readonly<BubbleProps>) {
   )
 
   const address = computed(() => preview.value || getMediaAddress(props.message))
-  const hasFailed = useLoadFailure(() => address.value)
+  const hasFailed = useLoadFailure(address)
 
   const isMissing = computed(() => hasFailed.value || !address.value)
   const isLost = computed(() => isUploadFailed.value && !isHeld.value)

@@ -92,7 +92,7 @@ afterEach(() => {
 })
 
 describe('a first message', () => {
-  it('is filed and listed at once; the chat is saved once, under its real name', async () => {
+  it('is shown and its chat listed at once; the chat is saved once, with its real name', async () => {
     const user = pending<{ id: string; name: string }>()
     vi.mocked(UserApi.getUser).mockReturnValueOnce(user.promise)
     const filed = [store.pushMessage(message({ content: 'a' })), store.pushMessage(message({ content: 'b' }))]
@@ -106,7 +106,7 @@ describe('a first message', () => {
     expect(vi.mocked(ChatApi.add).mock.calls).toMatchObject([[{ id: 'bob', name: 'Bob' }]])
   })
 
-  it('stays filed when the server refuses the chat, and the next one tries again', async () => {
+  it('stays if the server refuses to save its chat, and the next message tries again', async () => {
     vi.mocked(ChatApi.add).mockRejectedValueOnce(new TiqApiError('no', 500))
     await store.pushMessage(message({ content: 'a' }))
     expect(store.chats).toEqual([])
@@ -116,7 +116,7 @@ describe('a first message', () => {
     expect(store.totalUnread).toBe(2)
   })
 
-  it('keeps its chat when saving that fails on the way, and the next load of the list saves it', async () => {
+  it('keeps its chat if saving that fails, and the next reload of the list saves it', async () => {
     vi.mocked(ChatApi.add).mockRejectedValueOnce(new Error('down'))
     await store.pushMessage(message())
     expect(order()).toBe('bob')
@@ -127,7 +127,7 @@ describe('a first message', () => {
     expect(ChatApi.add).toHaveBeenCalledTimes(2)
   })
 
-  it('keeps its chat over a restart when it could not be saved before', async () => {
+  it('keeps a chat that could not be saved over a restart', async () => {
     vi.mocked(ChatApi.add).mockRejectedValueOnce(new Error('down'))
     await store.pushMessage(message())
     const restart = (): void => {
@@ -144,9 +144,9 @@ describe('a first message', () => {
   })
 
   it.each([
-    ['no answer', new Error('down'), 'Loading…', ''],
+    ['no response', new Error('down'), 'Loading…', ''],
     [
-      'no member',
+      'not a member',
       new TiqApiError('', 500, { errorCode: 'GROUP_NOT_FOUND' }),
       'You are no longer a member of this group',
     ],
@@ -160,14 +160,14 @@ describe('a first message', () => {
     await vi.waitFor(() => expect(ChatApi.update).toHaveBeenCalledWith(expect.objectContaining({ name: 'Team' })))
   })
 
-  it('of my own, to a group that I have just left, lists nothing', async () => {
+  it('from the user to a group that the user has just left adds no chat', async () => {
     vi.spyOn(GroupApi, 'get').mockRejectedValueOnce(new TiqApiError('', 500, { errorCode: 'GROUP_NOT_FOUND' }))
     await store.pushMessage(message({ chatId: 'g', chatType: 'group', fromId: 'me' }))
     expect(store.chats).toEqual([])
     expect(ChatApi.add).not.toHaveBeenCalled()
   })
 
-  it('keeps its chat through a reload that was asked for before it came', async () => {
+  it('keeps its chat if an older reload of the list ends after it', async () => {
     const list = pending<Chat[]>()
     vi.mocked(ChatApi.list).mockReturnValueOnce(list.promise)
     const reloaded = store.reloadChats()
@@ -204,7 +204,7 @@ describe('what counts as unread', () => {
     expect(store.totalUnread).toBe(unread)
   })
 
-  it('is read when somebody is there to read it, and the server hears of it', async () => {
+  it('is marked as read once the window is in front, also on the server', async () => {
     await load([chat('bob')])
     await store.openChat(chat('bob'))
     useWsStore().setBlur(true)
@@ -216,7 +216,7 @@ describe('what counts as unread', () => {
     expect(store.totalUnread).toBe(0)
   })
 
-  it('stands before the divider of a chat that is opened', async () => {
+  it('is listed below the divider when its chat is opened', async () => {
     await load([chat('bob', { lastReadTime: 7 })])
     const [first, second] = [message(), message()]
     await store.pushMessage(first)
@@ -232,11 +232,11 @@ describe('what counts as unread', () => {
   })
 })
 
-describe('a message of my own', () => {
+describe('a sent message', () => {
   const own = (fields: Partial<Message> = {}): Message => message({ fromId: 'me', mine: true, ...fields })
   const status = (id: string): string | undefined => store.getMessage(id)?.localStatus
 
-  it('fails when no echo comes in time, frees its composer, and is settled by a late echo', async () => {
+  it('fails without an echo in time, unlocks the composer, and is sent after all if the echo is late', async () => {
     const sentOne = own({ localStatus: 'sending' })
     store.insertOptimisticMessage(sentOne)
     vi.advanceTimersByTime(29_999)
@@ -249,7 +249,7 @@ describe('a message of my own', () => {
     expect(contents('bob')).toHaveLength(1)
   })
 
-  it('has all the time it needs once the echo is there', async () => {
+  it('has no timeout for its file after the echo', async () => {
     const media = own({ localStatus: 'sending', messageType: 'file', extend: { uploaded: false } })
     store.insertOptimisticMessage(media)
     await store.pushMessage({ ...media, localStatus: undefined })
@@ -260,7 +260,7 @@ describe('a message of my own', () => {
     expect(status(media.id)).toBeUndefined()
   })
 
-  it('is refused by its id, or as the latest one still on its way', () => {
+  it('fails if the server refuses its id, or no id and it is the latest pending one', () => {
     const [first, second] = [own({ localStatus: 'sending' }), own({ localStatus: 'sending' })]
     store.insertOptimisticMessage(first)
     store.insertOptimisticMessage(second)
@@ -278,7 +278,7 @@ describe('a message of my own', () => {
   it.each([
     ['fast', 3_600_000],
     ['slow', -3_600_000],
-  ])('stands between what came before and its answer, also by a clock that is %s', async (_, error) => {
+  ])('is shown between the previous message and the answer, even if the local clock is %s', async (_, error) => {
     const now = Date.now()
     const question = own({ content: 'question', localStatus: 'sending', timestamp: now + error })
     await store.pushMessage(message({ content: 'before', timestamp: now }))
@@ -291,7 +291,7 @@ describe('a message of my own', () => {
     expect(store.getMessage(question.id)?.timestamp).toBe(now + 1)
   })
 
-  it('stands where the others read it: after what had come before it on the server', async () => {
+  it("is shown in the server's order once its echo arrives", async () => {
     const late = own({ content: 'late', localStatus: 'sending' })
     store.insertOptimisticMessage(late)
     await store.pushMessage(message({ content: 'meanwhile' }))
@@ -304,7 +304,7 @@ describe('a message of my own', () => {
     expect(contents('bob')).toEqual(['meanwhile', 'next', 'late'])
   })
 
-  it('does not hide an answer that was faster than its echo', async () => {
+  it("doesn't replace a faster answer in the preview of the chat", async () => {
     await load([chat('bob')])
     const question = own({ localStatus: 'sending' })
     store.insertOptimisticMessage(question)
@@ -316,7 +316,7 @@ describe('a message of my own', () => {
 
 describe('a recall', () => {
   it.each(['bob', 'me'])(
-    'by %s stands against an older answer, and ends a quote that is being written',
+    'by %s survives an older response, and removes the message from the quote that is being written',
     async (fromId) => {
       const recalled = message({ fromId })
       await store.pushMessage(recalled)
@@ -328,7 +328,7 @@ describe('a recall', () => {
     },
   )
 
-  it('leaves a notice, and gives the message back when the server refuses it', async () => {
+  it('leaves a notice, and restores the message if the server refuses it', async () => {
     await load([chat('bob')])
     const mistake = message({ fromId: 'me', content: 'mistake' })
     await store.pushMessage(mistake)
@@ -344,7 +344,7 @@ describe('a recall', () => {
     expect(store.chatLastMessage.bob).toBe('mistake')
   })
 
-  it('by the other side finds the chat with them', async () => {
+  it('by a friend applies to the chat with that friend', async () => {
     const theirs = message()
     await store.pushMessage(theirs)
     store.backMessage({ ...theirs, chatId: 'me' })
@@ -356,7 +356,7 @@ it.each<[string, unknown, string | undefined, string]>([
   ['nothing', null, undefined, ''],
   ['a number', 42, '42', '42'],
   ['a record', { text: 'hi' }, undefined, ''],
-])('a text that is %s costs no more than itself', async (_, content, shown, preview) => {
+])('a message whose text is %s breaks neither the chat nor its preview', async (_, content, shown, preview) => {
   await load([chat('bob')])
   const extend = { fileName: content, url: content } as MessageExtend
   const [file, odd] = [message({ messageType: 'file', extend }), message({ content } as Message)]
@@ -368,7 +368,7 @@ it.each<[string, unknown, string | undefined, string]>([
   expect(rows.map(estimateChatMessageRowHeight).every((height) => height > 0)).toBe(true)
 })
 
-it('trusts nothing in a message that only this client can know', () => {
+it('ignores local fields in received messages', () => {
   const claims = { mine: true, localStatus: 'sending' } as const
   const quoteMessage = message({ fromId: 'me', mine: false })
   const messageList = [message(claims)]
@@ -382,7 +382,7 @@ it('trusts nothing in a message that only this client can know', () => {
   expect(recalled).toMatchObject({ messageType: 'event', content: 'Message has been recalled' })
 })
 
-it('shows no conversation with a hole in it', () => {
+it('drops older messages if some between them and the latest are missing', () => {
   const [first, unsent] = [message(), message({ fromId: 'me', mine: true, localStatus: 'failed' })]
   store.addHistory([first], 'bob')
   store.insertOptimisticMessage(unsent)
@@ -399,7 +399,7 @@ it('shows no conversation with a hole in it', () => {
   expect(store.getMessage(unsent.id)).not.toBeNull()
 })
 
-describe('what goes by while there is no link', () => {
+describe('messages that arrive during a break of the connection', () => {
   const link = async (isUp: boolean): Promise<void> => {
     useWsStore().connected = isUp
     await nextTick()
@@ -418,7 +418,7 @@ describe('what goes by while there is no link', () => {
     await store.openChat(chat('bob'))
   })
 
-  it('comes with the link, also with the first one', async () => {
+  it('are loaded after each connection, also the first', async () => {
     const conversation = many(3)
     store.addHistory(conversation.slice(0, 2), 'bob')
     serve(conversation)
@@ -426,7 +426,7 @@ describe('what goes by while there is no link', () => {
     await vi.waitFor(() => expect(shown()).toEqual(ids(conversation)))
   })
 
-  it('leaves no hole before somebody who reads older messages, whatever arrives first', async () => {
+  it('leave no gap while the user reads older messages, whatever arrives first', async () => {
     const conversation = many(420)
     store.addHistory(conversation.slice(0, 100), 'bob')
     store.setReadingBack(true)
@@ -436,7 +436,7 @@ describe('what goes by while there is no link', () => {
     await vi.waitFor(() => expect(shown()).toEqual(ids(conversation)))
   })
 
-  it('is cut off behind a hole that can’t be closed, as soon as nobody looks at what is before it', async () => {
+  it("replace the older ones after a gap that can't be closed, once the user stops reading those", async () => {
     const conversation = many(300)
     store.addHistory(conversation.slice(0, 100), 'bob')
     store.setReadingBack(true)
@@ -447,7 +447,7 @@ describe('what goes by while there is no link', () => {
     await vi.waitFor(() => expect(shown()).toEqual(ids(conversation.slice(200))))
   })
 
-  it('is said to be missing until it has been loaded', async () => {
+  it('are reported as missing until they are loaded', async () => {
     vi.mocked(MessageApi.list).mockRejectedValueOnce(new Error('down'))
     await link(true)
     await vi.waitFor(() => expect(store.hasFailedToLoad('bob')).toBe(true))
@@ -456,7 +456,7 @@ describe('what goes by while there is no link', () => {
   })
 })
 
-it('drops nothing that the reader of older messages looks at', async () => {
+it('drops no messages while the user reads older ones', async () => {
   await load([chat('bob')])
   await store.openChat(chat('bob'))
   store.setReadingBack(true)
@@ -467,7 +467,7 @@ it('drops nothing that the reader of older messages looks at', async () => {
   expect(store.chatLastMessage.bob).toBe(`text ${sent}`)
 })
 
-it('has nothing new to show when the history tells what is known', () => {
+it('renders nothing again if the history has only known messages', () => {
   const history = [message({ extend: { atUserIds: ['me'] } }), message()]
   store.addHistory(history, 'bob')
   const shown = store.chatMessage.bob
@@ -476,7 +476,7 @@ it('has nothing new to show when the history tells what is known', () => {
 })
 
 describe('the chat list', () => {
-  it('has failed as long as it has never come', async () => {
+  it('has failed only if it was never loaded', async () => {
     const fail = (): unknown => vi.mocked(ChatApi.list).mockRejectedValueOnce(new Error('down'))
     fail()
     await store.reloadChats()
@@ -495,9 +495,9 @@ describe('the chat list', () => {
   })
 
   it.each([
-    ['stays within sight', '7', 3, 'p0 p1 p2 0'],
-    ['comes up from below', '8', 3, 'p0 p1 p2 8 0'],
-    ['stays under ten pinned ones', '8', 10, 'p0 p1 p2 p3'],
+    ['keeps its place near the top', '7', 3, 'p0 p1 p2 0'],
+    ['moves up from further below', '8', 3, 'p0 p1 p2 8 0'],
+    ['keeps its place below ten pinned ones', '8', 10, 'p0 p1 p2 p3'],
   ])('a chat with a new message %s', async (_, id, pinned, head) => {
     await load(many(20), many(pinned, 'p'))
     await store.pushMessage(message({ chatId: id, fromId: id }))
@@ -505,7 +505,7 @@ describe('the chat list', () => {
     expect(vi.mocked(ChatApi.move).mock.calls).toEqual(head.includes(' 8') ? [['8']] : [])
   })
 
-  it('a chat that the server does not move goes back', async () => {
+  it('a chat moves back if the server refuses to move it', async () => {
     await load(many(20))
     vi.mocked(ChatApi.move).mockRejectedValueOnce(new Error('no'))
     const before = order()
@@ -520,7 +520,7 @@ describe('the chat list', () => {
     ['unpin', 'cancelTop', () => store.cancelTop('p'), '0 1 2 p'],
     ['delete', 'delete', () => store.delChat('1'), 'p 0 2'],
   ])('%s', (_, call, act, changed) => {
-    it('shows at once and is taken back when refused, but nothing else with it', async () => {
+    it('is shown at once, and undone alone if the server refuses it', async () => {
       await load(many(3), [chat('p')])
       const answer = pending<undefined>()
       vi.mocked(ChatApi[call]).mockReturnValueOnce(answer.promise)
@@ -534,7 +534,7 @@ describe('the chat list', () => {
       expect(store.chats.map(({ top }) => !!top)).toEqual([true, false, false, false, false])
     })
 
-    it('does not touch what a reload or the next user brought', async () => {
+    it("doesn't change the list of the next user if it is refused late", async () => {
       await load(many(3), [chat('p')])
       const answer = pending<undefined>()
       vi.mocked(ChatApi[call]).mockReturnValueOnce(answer.promise)
@@ -547,7 +547,7 @@ describe('the chat list', () => {
     })
   })
 
-  it('takes back a name that was not saved', async () => {
+  it("restores the name if the new one can't be saved", async () => {
     await load([chat('g')])
     vi.mocked(ChatApi.update).mockRejectedValueOnce(new Error('no'))
     const saved = store.updateChat('g', 'New', '')
@@ -556,7 +556,7 @@ describe('the chat list', () => {
     expect(store.getChat('g')?.name).toBe('g')
   })
 
-  it('drops an answer that comes after the sign-out', async () => {
+  it('ignores a response after the sign-out', async () => {
     const list = pending<Chat[]>()
     vi.mocked(ChatApi.list).mockReturnValueOnce(list.promise)
     const reloaded = store.reloadChats()
@@ -578,7 +578,7 @@ describe('read marks', () => {
     expect(store.getChat('bob')?.peerLastReadTime).toBe(20)
   })
 
-  it('go to the chat that asked for them', async () => {
+  it('are set in the chat that they were requested for', async () => {
     await load([chat('bob'), chat('ann')])
     await store.openChat(chat('ann'))
     store.setCurrentChatLastReadTime(5, 'bob')
@@ -587,7 +587,7 @@ describe('read marks', () => {
   })
 })
 
-it('reads the chats and the open one again after every reconnect', async () => {
+it('reloads the chat list and the open chat after a reconnect', async () => {
   const connection = useWsStore()
   const link = async (isUp: boolean): Promise<void> => {
     connection.connected = isUp
@@ -610,7 +610,7 @@ it('reads the chats and the open one again after every reconnect', async () => {
   expect(order()).toBe('bob ann')
 })
 
-describe('what outlives a restart', () => {
+describe('the stored previews and unread messages', () => {
   const restart = (): void => {
     const container = createPinia().use(persistence)
     createApp({}).use(container)
@@ -626,7 +626,7 @@ describe('what outlives a restart', () => {
     restart()
   })
 
-  it('is written once a second at most, and when the page goes away', async () => {
+  it('are written once a second at most, and when the page is closed', async () => {
     await load([chat('bob')])
     for (let n = 0; n < 50; n += 1) {
       await store.pushMessage(message())
@@ -642,7 +642,7 @@ describe('what outlives a restart', () => {
     expect(store.totalUnread).toBe(51)
   })
 
-  it('reads like plain JSON, whoever wrote it, and leaves out what no view could show', async () => {
+  it('are plain JSON, and invalid entries are ignored', async () => {
     await load([chat('bob')])
     await store.pushMessage(message({ content: '"你好" 👋\n' }))
     vi.advanceTimersByTime(1000)
@@ -664,7 +664,7 @@ describe('what outlives a restart', () => {
     expect(Object.keys(store.chatLastMessage)).toEqual(['eve'])
   })
 
-  it('ends with the sign-in, also what still waits to be written', async () => {
+  it('are deleted at sign-out, also pending changes', async () => {
     await store.pushMessage(message())
     store.resetState()
     StorageService.clearAccountCache()

@@ -19,7 +19,7 @@ const message: Message = {
   localStatus: 'failed',
 }
 
-test('what only this client knows of a message never leaves it, however deep it is quoted', () => {
+test('local fields of a message are never sent, not even in quotes and bundles', () => {
   const send = vi.spyOn(useWsStore(), 'send').mockReturnValue(true)
   const bundle: Message = { ...message, extend: { quoteMessage: message, messageList: [{ ...message, extend: {} }] } }
   expect(MessageBuilder.send('message', bundle)).toBe(true)
@@ -29,7 +29,7 @@ test('what only this client knows of a message never leaves it, however deep it 
   expect(JSON.parse(send.mock.calls[0]?.[0] ?? '')).toEqual({ code: 'message', message: { ...bare, extend } })
 })
 
-test('a forwarded copy is a new message of the signed-in user, which repeats the content and calls nobody', () => {
+test('a forwarded copy is a new message of the signed-in user, without the mentions', () => {
   expect(MessageBuilder.base('9', 'group')).toEqual({
     id: expect.any(String),
     chatId: '9',

@@ -22,7 +22,7 @@ describe('a message that arrives again', () => {
   it.each<[string, Partial<Message>, Partial<Message>, Partial<Message>]>([
     ['settles a sent text', { localStatus: 'sending' }, {}, {}],
     ['settles one that had failed', { localStatus: 'failed' }, {}, {}],
-    ['leaves a file on its way', file(false, 'sending'), file(false), file(false, 'sending')],
+    ['keeps a file uploading', file(false, 'sending'), file(false), file(false, 'sending')],
     ['does not undo a finished upload', file(true), file(false), file(true)],
     ['completes a file', file(false, 'failed'), file(true), file(true)],
   ])('%s', (_, stored, arriving, result) => {
@@ -32,7 +32,7 @@ describe('a message that arrives again', () => {
   })
 })
 
-it('keeps the order of time, and of arrival within one moment', () => {
+it('sorts messages by time, and those with the same time by arrival', () => {
   const list: Message[] = []
   for (const [id, timestamp] of [['a', 2], ['b', 1], ['c', 2], ['d'], ['', 3], ['', 3]] as const) {
     MessageService.insertMessage(list, message(id, { timestamp }))
@@ -40,7 +40,7 @@ it('keeps the order of time, and of arrival within one moment', () => {
   expect(ids(list)).toBe('d b a c  ')
 })
 
-it('drops the 50 oldest of 151, but nothing that exists only here', () => {
+it('drops the 50 oldest of 151 messages, but no unsent ones', () => {
   const list: Message[] = []
   for (let n = 0; n <= 150; n += 1) {
     const unsent = n === 7 && ({ mine: true, localStatus: 'failed' } as const)
@@ -51,14 +51,17 @@ it('drops the 50 oldest of 151, but nothing that exists only here', () => {
   expect(ids(list.slice(0, 2))).toBe('7 50')
 })
 
-it.each(['[Image]', 'Message has been recalled', 'Good morning'])('reads "%s" in the language of the day', (text) => {
-  updateI18nLocale('zh-CN')
-  const chinese = MessageService.inCurrentLanguage(text)
-  expect(chinese).toBe({ '[Image]': '[图片]', 'Message has been recalled': '消息已被撤回' }[text] ?? text)
-  updateI18nLocale('en-US')
-  expect(MessageService.inCurrentLanguage(chinese)).toBe(text)
-  updateI18nLocale('zh-CN')
-})
+it.each(['[Image]', 'Message has been recalled', 'Good morning'])(
+  'translates "%s" when the language changes, if it is a text of the client',
+  (text) => {
+    updateI18nLocale('zh-CN')
+    const chinese = MessageService.inCurrentLanguage(text)
+    expect(chinese).toBe({ '[Image]': '[图片]', 'Message has been recalled': '消息已被撤回' }[text] ?? text)
+    updateI18nLocale('en-US')
+    expect(MessageService.inCurrentLanguage(chinese)).toBe(text)
+    updateI18nLocale('zh-CN')
+  },
+)
 
 it.each([
   [{ result: true, video: true }, 'Video Call'],

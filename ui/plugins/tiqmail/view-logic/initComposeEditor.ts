@@ -70,7 +70,7 @@ export function initComposeEditor(host: HTMLElement, { html, placeholder, onChan
       item.type.includes('image') ? (item.getAsFile() ?? []) : [],
     )
     const html = clipboardData?.getData('text/html') ?? ''
-    if (html) startTableOnNewLine(editor, html)
+    if (/<table/i.test(html)) startTableOnNewLine(editor, html)
     if (!clipboardData || !picture) return
     // Spreadsheets copy cells as text and also as a picture.
     const text = clipboardData.getData('text/plain')

@@ -8,7 +8,7 @@ export function returnFocusToEnabled(): void {
       if (target.matches(DISABLED)) return
       observer.disconnect()
       // Not if the user has gone on: then another control has the focus.
-      if (document.activeElement?.contains(target)) target.focus()
+      if (document.activeElement?.contains(target)) target.focus({ preventScroll: true })
     })
     observer.observe(target, { attributeFilter: ['disabled', 'aria-disabled'] })
   })

@@ -100,7 +100,7 @@ export function createSending({ messages, receive }: Options) {
     try {
       receive(await findArrived(sent), chatId)
     } catch (error) {
-      // The server didn't answer: try again later. If the user has left the group, it never will.
+      // Try again later, unless the user has left the group: then the messages have failed.
       if (!isGroupAccessDeniedError(error)) return checkLater(MESSAGE_SENDING_TIMEOUT_MS)
     }
     for (const message of sent) if (unanswered.get(message.id) === message) fail(message)

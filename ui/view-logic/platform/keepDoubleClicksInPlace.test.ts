@@ -3,7 +3,8 @@ import { keepDoubleClicksInPlace } from './keepDoubleClicksInPlace'
 
 test.each(['mousedown', 'click'])('ignores further %ss of a double or triple click on another element', (type) => {
   keepDoubleClicksInPlace()
-  document.body.innerHTML = '<button>row</button><button>next row</button><div class="el-overlay"><p>dialog</p></div>'
+  document.body.innerHTML = `<button>row</button><button>next row</button><div class="el-overlay"><p>dialog</p></div>
+    <button id="next">next</button><button id="next" class="new">next of the new page</button>`
   const pressed = vi.fn()
   document.body.addEventListener(type, ({ target }) => pressed((target as Element).textContent))
   const click = (place: string, detail: number) =>
@@ -14,8 +15,12 @@ test.each(['mousedown', 'click'])('ignores further %ss of a double or triple cli
     ['button', 'button + button', 'button + button'],
     ['button', 'p'],
     ['p', 'button'],
+    ['#next', '.new', '.new'],
   ]) {
     for (const [index, place] of places.entries()) click(place, index + 1)
   }
-  expect(pressed.mock.calls.flat()).toEqual(['row', 'row', 'row', 'row', 'dialog'])
+  expect(pressed.mock.calls.flat()).toEqual([
+    ...['row', 'row', 'row', 'row', 'dialog'],
+    ...['next', 'next of the new page', 'next of the new page'],
+  ])
 })

@@ -3,14 +3,15 @@ const CLICKABLE = 'button, a, [role=button], .el-overlay, .el-image-viewer__wrap
 
 /**
  * Ignores the further clicks of a double or triple click if they hit something else than the first: a dialog that it
- * opened, the page below a dialog that it closed, or the button of the next row, which moved up.
+ * opened, the page below a dialog that it closed, or the button of the next row, which moved up. Controls with the same id
+ * count as one: "Next" of the following page.
  */
 export function keepDoubleClicksInPlace(): void {
   let first: Element | null = null
   const listen = (event: MouseEvent): void => {
     const clicked = event.target instanceof Element ? event.target.closest(CLICKABLE) : null
     if (event.detail < 2) first = clicked
-    else if (clicked !== first) {
+    else if (clicked !== first && !(clicked?.id && clicked.id === first?.id)) {
       event.stopPropagation()
       event.preventDefault()
     }

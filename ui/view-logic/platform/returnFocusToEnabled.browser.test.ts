@@ -3,10 +3,14 @@ import { page, userEvent } from 'vitest/browser'
 import { createApp, h, ref } from 'vue'
 import { returnFocusToEnabled } from './returnFocusToEnabled'
 
-test('a button that was disabled for a while gets the focus back, unless the user has gone on', async () => {
+test('a button that was disabled for a while gets the focus back without scrolling, unless the user has gone on', async () => {
   returnFocusToEnabled()
   const isRunning = ref(false)
-  const app = createApp(() => [h('button', { disabled: isRunning.value }, 'Save'), h('input')])
+  const app = createApp(() => [
+    h('button', { disabled: isRunning.value }, 'Save'),
+    h('input'),
+    h('p', { style: 'height: 200vh' }),
+  ])
   app.mount(document.body.appendChild(document.createElement('div')))
   const button = page.getByRole('button', { name: 'Save' })
   const run = async () => {
@@ -15,8 +19,10 @@ test('a button that was disabled for a while gets the focus back, unless the use
     await expect.element(button).not.toHaveFocus()
   }
   await run()
+  scrollTo(0, 500)
   isRunning.value = false
   await expect.element(button).toHaveFocus()
+  expect(scrollY).toBe(500)
 
   await run()
   await userEvent.keyboard('{Tab}')

@@ -1,33 +1,41 @@
 import { expect, test } from 'vitest'
-import { page, userEvent } from 'vitest/browser'
+import { type Locator, page, userEvent } from 'vitest/browser'
 import { createApp, h, ref } from 'vue'
 import { returnFocusToEnabled } from './returnFocusToEnabled'
 
-test('a button that was disabled for a while gets the focus back without scrolling, unless the user has gone on', async () => {
+test('a control that was disabled for a while gets the focus back without scrolling, unless the user has gone on', async () => {
   returnFocusToEnabled()
   const isRunning = ref(false)
   const app = createApp(() => [
     h('button', { disabled: isRunning.value }, 'Save'),
     h('input'),
-    h('p', { style: 'height: 200vh' }),
+    h('textarea', { disabled: isRunning.value, title: 'Question' }),
+    h('p', { style: 'height: 200vh' }, 'Answer'),
   ])
   app.mount(document.body.appendChild(document.createElement('div')))
   const button = page.getByRole('button', { name: 'Save' })
-  const run = async () => {
-    ;(button.element() as HTMLElement).focus()
+  const run = async (control: Locator) => {
+    ;(control.element() as HTMLElement).focus()
     isRunning.value = true
-    await expect.element(button).not.toHaveFocus()
+    await expect.element(control).not.toHaveFocus()
   }
-  await run()
+  await run(button)
   scrollTo(0, 500)
   isRunning.value = false
   await expect.element(button).toHaveFocus()
   expect(scrollY).toBe(500)
 
-  await run()
+  await run(button)
   await userEvent.keyboard('{Tab}')
   isRunning.value = false
   await expect.element(button).toBeEnabled()
-  await expect.element(page.getByRole('textbox')).toHaveFocus()
+  await expect.element(page.getByRole('textbox').first()).toHaveFocus()
+
+  const field = page.getByTitle('Question')
+  await run(field)
+  getSelection()?.selectAllChildren(page.getByText('Answer').element())
+  isRunning.value = false
+  await expect.element(field).toBeEnabled()
+  expect(String(getSelection())).toBe('Answer')
   app.unmount()
 })

@@ -7,8 +7,9 @@ export function returnFocusToEnabled(): void {
     const observer = new MutationObserver(() => {
       if (target.matches(DISABLED)) return
       observer.disconnect()
-      // Not if the user has gone on: then another control has the focus.
-      if (document.activeElement?.contains(target)) target.focus({ preventScroll: true })
+      // Not if the user has gone on: then another control has the focus, or text is selected, which a text area would undo.
+      const isSelecting = target.matches('textarea') && !getSelection()?.isCollapsed
+      if (document.activeElement?.contains(target) && !isSelecting) target.focus({ preventScroll: true })
     })
     observer.observe(target, { attributeFilter: ['disabled', 'aria-disabled'] })
   })

@@ -33,6 +33,7 @@ await Promise.all([openChat(emma, '李雷'), openChat(lilei, 'Emma')])
 beforeEach(isOver)
 
 test('two friends see and hear each other, and can write beside the call', async () => {
+  await button(emma, 'Chat details').click()
   await call(emma, 'Video Call')
   await button(lilei, 'Accept').click()
   await isConnected(emma, lilei)

@@ -139,12 +139,15 @@ test.each([
 })
 
 test('every chat keeps its draft while other chats are open, during sending and after a restart', async () => {
+  // The client connects only after this call.
+  server.answer('GET /tiq/server/immunity*', { hold: 'call' })
   const emma = await world.client('emma')
   const { page } = emma
   await open(emma, '周末爬山')
   server.echo('emma', { delay: 1000 })
   await page.keyboard.type('I bring')
   await page.keyboard.press('Enter')
+  server.release()
   await page.keyboard.type(' some tea')
   await open(emma, '李雷')
   await page.keyboard.type('Lunch?')

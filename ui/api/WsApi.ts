@@ -67,9 +67,14 @@ export class WsApi {
   isOpen = (): boolean => this.socket?.readyState === WebSocket.OPEN
   private isConnecting = (): boolean => this.socket?.readyState === WebSocket.CONNECTING
 
+  /** Accepts frames from now on; `init` sends them. */
+  startSession(): void {
+    this.sessionEnded = false
+  }
+
   init(): void {
     this.closeByUser = false
-    this.sessionEnded = false
+    this.startSession()
     if (this.isOpen() || this.isConnecting()) return
     this.cancelReconnect()
     this.dropSocket()

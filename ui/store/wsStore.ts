@@ -25,6 +25,7 @@ export const useWsStore = defineStore('online_store', () => {
     sleep,
     connected,
     hasEverConnected,
+    startSession: () => wsApi.startSession(),
     init: () => wsApi.init(),
     close(resetSession = false): void {
       if (resetSession) {

@@ -81,6 +81,8 @@ export function useHomeSession() {
 
   /** Loads the muted chats first: missed messages arrive with the connection and must not sound for those. */
   async function connect(isCurrent: () => boolean): Promise<void> {
+    // The user may already be writing.
+    useWsStore().startSession()
     const timeout = promiseTimeout(MUTED_CHATS_TIMEOUT_MS)
     await Promise.race([useImmunityStore().loadData(), timeout])
     if (isCurrent()) useWsStore().init()

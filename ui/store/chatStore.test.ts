@@ -328,6 +328,13 @@ describe('a recall', () => {
     },
   )
 
+  it('applies to a message that is still loading', () => {
+    const recalled = message({ fromId: 'bob' })
+    store.backMessage(recalled)
+    store.addHistory([recalled], 'bob')
+    expect(store.getMessage(recalled.id)?.messageType).toBe('event')
+  })
+
   it('leaves a notice, and restores the message if the server refuses it', async () => {
     await load([chat('bob')])
     const mistake = message({ fromId: 'me', content: 'mistake' })

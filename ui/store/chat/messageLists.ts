@@ -25,6 +25,8 @@ export function createMessageLists() {
 
   /** Messages recalled by the user, until the server can no longer refuse the recall. */
   const recalled = new Map<string, Message>()
+  /** Ids of recalled messages that this client didn't have. A history request may still bring them as they were. */
+  const recalledUnseen = new Set<string>()
 
   const listOf = (chatId: string): readonly Message[] => toRaw(chatMessage.value[chatId]) ?? []
 
@@ -68,7 +70,11 @@ export function createMessageLists() {
     // The server has these messages: stop waiting for their echo.
     for (const { id } of messages) clearSendingTimeout(id)
     return changeList(chatId, (list) =>
-      messages.map((message) => MessageService.insertMessage(list, { ...toReceivedMessage(message, userId), chatId })),
+      messages.map((message) => {
+        const received = toReceivedMessage(message, userId)
+        const shown = recalledUnseen.has(message.id) ? asRecallNotice(received) : received
+        return MessageService.insertMessage(list, { ...shown, chatId })
+      }),
     )
   }
 
@@ -134,7 +140,10 @@ export function createMessageLists() {
     const chatId = chatIdOf(recall, userId)
     const list = listOf(chatId)
     const message = list[MessageService.indexOf(list, recall.id)]
-    if (!message) return
+    if (!message) {
+      recalledUnseen.add(recall.id)
+      return
+    }
     const { id, messageType, content = '' } = message
     if (messageType !== MessageType.EVENT && message.fromId === userId) recalled.set(id, message)
     if (messageType === MessageType.TEXT) backMessageList.value[id] = content
@@ -144,6 +153,7 @@ export function createMessageLists() {
 
   /** Restores a message whose recall the server has refused. */
   function undoRecall(messageId: string): void {
+    recalledUnseen.delete(messageId)
     const message = recalled.get(messageId)
     if (!message) return
     recalled.delete(messageId)
@@ -156,6 +166,7 @@ export function createMessageLists() {
   function clear(): void {
     for (const map of [chatMessage, chatLastTime, chatLastMessage, chatUnreadId, backMessageList]) map.value = {}
     recalled.clear()
+    recalledUnseen.clear()
   }
 
   return {

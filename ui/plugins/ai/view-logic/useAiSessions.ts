@@ -53,7 +53,7 @@ export function useAiSessions() {
   }
 
   const isCreatingSession = ref(false)
-  /** Returns false if it failed, or if the user has selected another session meanwhile. */
+  /** Returns false if it failed, or if the user has selected another session by then. */
   async function handleNewSession(): Promise<boolean> {
     if (isCreatingSession.value) return true
     isCreatingSession.value = true

@@ -27,9 +27,10 @@ interface Traces {
   sends: readonly (SentMail & { equalBefore: number })[]
 }
 
-interface StoredCopy extends MailForm, Traces {
-  /** Earlier versions of the client stored this instead of `drafts`. */
+/** Earlier versions of the client stored `storedDraft` and `sentAt` instead of `drafts` and `sends`. */
+interface StoredCopy extends MailForm, Partial<Omit<Traces, 'id'>> {
   storedDraft?: string
+  sentAt?: number
 }
 
 const copyPrefix = (userId: string): string => `${STORAGE_KEYS.preferences.unsavedMailPrefix}:${userId}:`
@@ -43,8 +44,8 @@ const MAX_SENT_MAILS = 20
 
 /**
  * A mail that is being written. The client may quit or crash at any moment, so unsaved text is also kept in local storage,
- * where `rescueMails` of the next start finds it. So is what each request may change on the server: a mail whose response
- * was lost is neither sent nor saved twice.
+ * where `rescueMails` of the next start finds it. The copy also records what each request may have changed on the server,
+ * so that a mail whose response was lost is neither sent nor saved twice.
  */
 export class MailCopy {
   /** The text that needs no copy: as the mail was opened or last saved. Empty while the server's text is uncertain. */
@@ -173,6 +174,7 @@ export const copiesLeftBy = (userId: string): { copy: MailCopy; mail: MailForm }
     .flatMap((key) => {
       const stored = StorageService.readJson('local', key) as StoredCopy | null
       if (!stored) return []
-      const { storedDraft, drafts = storedDraft ? [storedDraft] : [], sends = [], ...mail } = stored
-      return { copy: new MailCopy({ id: mail.id, drafts, sends }, key), mail }
+      const { storedDraft, sentAt, drafts = storedDraft ? [storedDraft] : [], sends, ...mail } = stored
+      const earlierSends = sentAt ? [{ snapshot: snapshotOfForm(mail), sentAt, equalBefore: 0 }] : []
+      return { copy: new MailCopy({ id: mail.id, drafts, sends: sends ?? earlierSends }, key), mail }
     })

@@ -2,6 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { FetchRequest } from '@/api/FetchRequest'
 import { TiqApiError } from '@/api/TiqApiError'
+import { STORAGE_KEYS } from '@/constants/storageKeys'
 import { useUserStore } from '@/store/userStore'
 import { serverTime } from '@/utils/serverClock'
 import { StorageService } from '@/utils/storage'
@@ -134,6 +135,16 @@ test.each<[string, () => unknown, string[], string[]]>([
       await ignore(new MailCopy().send(mail('New')))
     },
     ['New'],
+    ['New'],
+  ],
+  [
+    'an earlier version has sent a mail without a response',
+    () => {
+      add('outbox', mail('New'))
+      const key = `${STORAGE_KEYS.preferences.unsavedMailPrefix}:${ME}:1`
+      StorageService.writeJson('local', key, { ...mail('New'), sentAt: serverTime() })
+    },
+    [],
     ['New'],
   ],
 ])('if the client quits after %s, nothing is lost or doubled', async (_, write, drafts, outbox) => {

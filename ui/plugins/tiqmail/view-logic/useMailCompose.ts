@@ -100,7 +100,7 @@ export function useMailCompose(source: ComposeSource) {
       isActive.value && isNewerThanDraft() && (mailForm.subject !== '' || !isComposeContentEmpty(mailForm.content)),
     async save() {
       await copy.save(form.getMail())
-      // The user may have changed the text meanwhile.
+      // The user may have changed the text during the request.
       keepCopy()
     },
   })

@@ -23,10 +23,15 @@ test('messages can be found by text, type and date with the keyboard alone', asy
   }
 
   await row(emma, EVERYONE).click()
+  // This card would cover the history, which the user opens before the card has loaded.
+  server.answer('GET /tiq/server/users/*', { hold: 'answer' })
+  await page.getByRole('button', { name: 'Profile of' }).last().press('Enter')
+  await page.getByRole('textbox', { name: 'Message input' }).focus()
   await press('Shift+Tab', 'Enter')
   await expectCount('Items 1-100 of 300')
   const field = drawer.getByRole('textbox', { name: 'Search messages' })
   await expect.poll(() => field.evaluate((input) => input.matches(':focus'))).toBe(true)
+  await Promise.all([page.waitForResponse(/users\/\d+$/), server.release()])
 
   // The response to the cancelled search arrives last.
   server.answer(PAGE, { swap: true })

@@ -17,6 +17,14 @@ const lastFocused = new Map<Element, HTMLElement>()
 
 const isVisible = (element: Element): boolean => element.getClientRects().length > 0
 
+const findLayers = (): HTMLElement[] => [...document.querySelectorAll<HTMLElement>(LAYERS)].filter(isVisible)
+
+/** Returns a function that returns true once another dialog, drawer or call has opened. */
+export function watchOpenings(): () => boolean {
+  const earlier = new Set(findLayers())
+  return () => findLayers().some((layer) => !earlier.has(layer))
+}
+
 /** What is in front has the higher level: the outermost z-index decides. */
 export function levelOf(element: Element): number {
   let level = 0
@@ -30,9 +38,7 @@ export function levelOf(element: Element): number {
 function layerOver(element: Element): HTMLElement | undefined {
   const { left, width } = element.getBoundingClientRect()
   const beginning = left + Math.min(width / 2, USABLE_WIDTH_PX)
-  const over = [...document.querySelectorAll<HTMLElement>(LAYERS)].filter(
-    (layer) => isVisible(layer) && !layer.contains(element) && layer.offsetLeft < beginning,
-  )
+  const over = findLayers().filter((layer) => !layer.contains(element) && layer.offsetLeft < beginning)
   const [front] = over.sort((one, other) => levelOf(other) - levelOf(one))
   return front && levelOf(front) > levelOf(element) ? front : undefined
 }

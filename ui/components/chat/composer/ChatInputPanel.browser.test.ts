@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { cdp, page, userEvent } from 'vitest/browser'
 import { computed, defineComponent, h, nextTick, ref, watch } from 'vue'
+import { MessageApi } from '@/api/MessageApi'
 import { messageWarning } from '@/constants/toasts'
 import { ensureLocaleStore } from '@/locales/localeStore'
 import { useChatStore } from '@/store/chatStore'
@@ -242,6 +243,16 @@ it('after a restart, removes texts that the history contains and retries others 
   expect(text()).toBe(' again')
   await comeBack()
   expect(text()).toBe(' again')
+})
+
+it('after a restart, shows a text that the server never got and that the user had replaced in the box', async () => {
+  await type('hello{Enter}{Control>}a{/Control}bye')
+  expect(text()).toBe('bye')
+  closeMountedApps()
+  chatStore.resetState()
+  vi.spyOn(MessageApi, 'list').mockResolvedValue([])
+  chatStore.resumeUnsent('1')
+  await expect.poll(() => sent()).toMatchObject([{ content: 'hello', localStatus: 'failed' }])
 })
 
 it('drops chat previews before drafts when the storage is full, and warns once about unsaved drafts', async () => {

@@ -2,7 +2,7 @@ import { effectScope, ref, shallowReactive, watch } from 'vue'
 import { STORAGE_KEYS } from '@/constants/storageKeys'
 import { MessageType } from '@/enum'
 import { useChatStore } from '@/store/chatStore'
-import { forgetUnsent } from '@/store/services/unsentMessages'
+import { forgetUnsent, keepUnsent } from '@/store/services/unsentMessages'
 import { useTextAreaStore } from '@/store/textAreaStore'
 import { useUserStore } from '@/store/userStore'
 import type { Message } from '@/types'
@@ -67,7 +67,14 @@ export function followEdit(draftKey: string, box: Node): void {
   const sent = sentTexts.get(draftKey)
   if (!sent) return
   const parts = partsIn(sent, box)
-  const isEdited = parts.follow(readPlaces(box))
+  const places = readPlaces(box)
+  const isEdited = parts.follow(places)
+  const { id, chatId, content = '' } = sent.message
+  if (isEdited && sent.state === 'waiting' && !findStart(places, content).length) {
+    // After a restart the draft would no longer contain the text.
+    const pending = useChatStore().getMessage(id, chatId)
+    if (pending?.localStatus) keepUnsent(pending)
+  }
   // After a failure, an edited text is a new message, even if the failed one still arrives.
   if (sent.state === 'failed' ? isEdited : sent.state === 'unknown' && !parts.spans.length) forget(draftKey)
 }

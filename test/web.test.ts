@@ -118,6 +118,7 @@ test('a browser and a desktop client exchange messages and files, also after a r
   await server.leave()
   await emma.getByText('Reconnecting').first().waitFor()
   await say(emma, 'Are you there?')
+  await closeAlmost(emma)
   await server.comeBack()
   await inChat(lilei.page, 'Are you there?').waitFor()
 })

@@ -66,3 +66,15 @@ test('the focus stays in the dialog when the pressed button is disabled', async 
   expect(document.activeElement?.closest('.el-dialog')).toBeTruthy()
   behind.remove()
 })
+
+test('a click takes the focus from a field whose clear button disappears with it', async () => {
+  const fields = () => [
+    h(ElInput, { modelValue: 'Ann', type: 'textarea', clearable: true }),
+    h(ElInput, { modelValue: '', placeholder: 'Phone' }),
+  ]
+  mountModalApp(defineComponent(() => () => h(FormDialog, { modelValue: true, title: 'Friend' }, fields)))
+  await page.getByRole('textbox').first().click()
+  const phone = page.getByPlaceholder('Phone')
+  await phone.click()
+  await expect.element(phone).toHaveFocus()
+})

@@ -8,11 +8,13 @@ import type { Ref } from 'vue'
 export function useDialogFocusFallback(dialog: Ref<HTMLElement | null | undefined>, isOpen: Ref<boolean>): void {
   useMutationObserver(
     dialog,
-    () => {
-      const { activeElement, body } = document
-      const isLost = activeElement === body || activeElement?.matches(':disabled')
-      if (isOpen.value && isLost) dialog.value?.focus()
-    },
+    () =>
+      // During a click into another field no element has the focus for a moment.
+      setTimeout(() => {
+        const { activeElement, body } = document
+        const isLost = activeElement === body || activeElement?.matches(':disabled')
+        if (isOpen.value && isLost) dialog.value?.focus()
+      }),
     { subtree: true, childList: true, attributeFilter: ['disabled'] },
   )
 }

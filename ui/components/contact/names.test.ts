@@ -5,6 +5,7 @@ import { messageError } from '@/constants/toasts'
 import { i18n } from '@/locales'
 import { ensureLocaleStore, store } from '@/locales/localeStore'
 import { closeMountedApps } from '@/view-logic/platform/mountModalApp'
+import { openEditAliasDialog } from './openEditAliasDialog'
 import ProfileDetailAliasRow from './ProfileDetailAliasRow.vue'
 import { showUser } from './showUser'
 import UserNameTag from './UserNameTag.vue'
@@ -54,6 +55,20 @@ test.each<[string, string, boolean, string | undefined]>([
   button('Save')?.click()
   await vi.waitFor(() => expect(document.querySelector('.el-dialog')).toBeNull())
   expect(onSave.mock.calls).toEqual([[saved], [saved]])
+})
+
+test('a refused alias is reported even if the user has closed the dialog by then', async () => {
+  let refuse = (_: Error): void => {}
+  const onSave = vi.fn(() => new Promise<void>((_, reject) => (refuse = reject)))
+  const texts = { title: 'Alias', placeholder: 'Type it', confirmText: 'Save' }
+  openEditAliasDialog({ ...texts, initialValue: 'Boss', allowEmpty: false, onSave })
+  await vi.waitFor(() => expect(document.querySelector('input')?.value).toBe('Boss'))
+  button('Save')?.click()
+  await vi.waitFor(() => expect(onSave).toHaveBeenCalledOnce())
+  closeMountedApps()
+  vi.mocked(messageError).mockClear()
+  refuse(new Error('no'))
+  await vi.waitFor(() => expect(messageError).toHaveBeenCalledExactlyOnceWith('Save failed. Please try again later.'))
 })
 
 test('a name tag shows the id until the name is loaded, and opens the card', async () => {

@@ -99,7 +99,7 @@ test('on a slow server, the list always matches the path and search shown above 
     Object.assign(globalThis, { seen })
     const look = () => {
       const rows = [...document.querySelectorAll('.cloud-disk-item')].map((row) => row.getAttribute('aria-label'))
-      if (rows[0]) seen.add(`${textOf('nav li:last-child')} ${textOf('.search .one-line')}: ${rows[0]}`)
+      if (rows[0]) seen.add(`${textOf('.disk nav li:last-child')} ${textOf('.search .one-line')}: ${rows[0]}`)
       requestAnimationFrame(look)
     }
     look()

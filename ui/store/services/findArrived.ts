@@ -12,7 +12,7 @@ export async function findArrived(sent: readonly Message[]): Promise<Message[]> 
   for (let count = LATEST_COUNT; ; count *= 2) {
     const answer = (await MessageApi.list(chatId, fromId, chatType, count)) ?? []
     const latest = answer.filter(isMessage).map(toMessage)
-    const isFarEnough = latest.length < count || latest.some(({ timestamp = 0 }) => timestamp < start)
+    const isFarEnough = answer.length < count || latest.some(({ timestamp = 0 }) => timestamp < start)
     if (isFarEnough) return latest.filter(({ id }) => sent.some((message) => message.id === id))
   }
 }

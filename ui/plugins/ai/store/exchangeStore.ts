@@ -37,7 +37,7 @@ function applyEvent(exchange: Exchange, { type, data }: AiStreamEvent): void {
   else if (type === 'content') answer.content += data
   else {
     exchange.isComplete = true
-    // The last event repeats the whole answer, with the line breaks that its pieces lack.
+    // The last event repeats the whole answer. Only there it has its line breaks.
     const { content } = readRecord(data)
     if (typeof content !== 'string') console.warn('Unreadable end of an answer.')
     else if (content) answer.content = content

@@ -22,7 +22,6 @@ describe('a message that arrives again', () => {
   it.each<[string, Partial<Message>, Partial<Message>, Partial<Message>]>([
     ['settles a sent text', { localStatus: 'sending' }, {}, {}],
     ['settles one that had failed', { localStatus: 'failed' }, {}, {}],
-    ['keeps a file uploading', file(false, 'sending'), file(false), file(false, 'sending')],
     ['does not undo a finished upload', file(true), file(false), file(true)],
     ['completes a file', file(false, 'failed'), file(true), file(true)],
   ])('%s', (_, stored, arriving, result) => {

@@ -9,7 +9,6 @@ import { useFriendStore } from '@/store/friendStore'
 import { useUserStore } from '@/store/userStore'
 import type { WsMessageError } from '@/types'
 import { retryOptimisticMessage } from './optimisticSend'
-import { undoRecall } from './recall'
 
 const UNAUTHORIZED_CODES = ['UNAUTHORIZED', 'COMMON_UNAUTHORIZED']
 const STRANGER_CODES = ['MSG_STRANGER_NOT_ALLOWED', 'STRANGER_NOT_ALLOWED']
@@ -51,7 +50,7 @@ function notifyRejected(error: WsMessageError): void {
   const refused = error.originalCode ?? (hasCode(error, RECALL_CODES) ? SendCode.BACK : SendCode.MESSAGE)
   const chatStore = useChatStore()
   if (refused === SendCode.BACK) {
-    if (messageId) undoRecall(messageId)
+    if (messageId) chatStore.undoRecall(messageId)
   } else if (refused === SendCode.MESSAGE && (messageId || chatId)) {
     chatStore.notifySendRejected(chatId, messageId)
   }

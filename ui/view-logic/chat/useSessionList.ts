@@ -11,7 +11,6 @@ import { nameFaces } from '@/utils/FaceUtils'
 import { toOneLine } from '@/utils/messageText'
 import { keywordFilter } from '@/view-logic/list/keywordFilter'
 import { useListRows } from '@/view-logic/list/useListRows'
-import { followSent } from './composer/sentTexts'
 import { openToWrite } from './openToWrite'
 
 interface Options {
@@ -32,7 +31,6 @@ export function useSessionList({ keyword, scroller }: Options) {
     if (user) chatStore.syncDraftPreviewsFromStorage(user.id)
   }
   watch(locale, previewDrafts)
-  followSent()
   onMounted(async () => {
     previewDrafts()
     await chatStore.reloadChats()

@@ -4,7 +4,7 @@ import { useTextAreaStore } from '@/store/textAreaStore'
 import type { Chat } from '@/types'
 import { readText, toBoxMarkup } from './boxContent'
 import { draftKeyOf, readDraft, saveDraft } from './drafts'
-import { followEdit, followSent } from './sentTexts'
+import { followEdit } from './sentTexts'
 
 const SAVE_DELAY_MS = 500
 
@@ -21,7 +21,6 @@ export function useChatDraftPersistence({ chat, userId }: Options) {
   const textArea = useTextAreaStore()
   const messageContent = ref('')
   let timer: ReturnType<typeof setTimeout> | undefined
-  followSent()
 
   // An input event would miss the changes that other components make.
   const observer = new MutationObserver(() => {

@@ -43,7 +43,12 @@ export function useChatComposer(options: Options) {
   const { writeOn, writeOnAfterClick } = useKeyboard()
   const { showFace, ...input } = useChatTextArea({ uploadFileType, isWeb, canSendMessage })
   const { createMessageFromNode, assertCanSendContent } = useChatMessageComposer({ chat, isMaster, getAtUserIds })
-  const { isSendPending, mineSend } = useChatSender({ canSendMessage, assertCanSendContent, createMessageFromNode })
+  const { isSendPending, mineSend } = useChatSender({
+    users,
+    canSendMessage,
+    assertCanSendContent,
+    createMessageFromNode,
+  })
   const { sendKey, isEnterMode, handleSendKeyChange } = useChatSendKeyPreference()
 
   function handleEnter(event: KeyboardEvent): void {

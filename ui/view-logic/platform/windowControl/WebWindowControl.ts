@@ -37,6 +37,7 @@ export class WebWindowControl extends BaseWindowControl implements IWindowContro
   private listening = new AbortController()
 
   notification = nothing
+  closeNotification = nothing
   min = nothing
   max = nothing
   close = nothing

@@ -7,7 +7,7 @@ const usualHost = (): string => (import.meta.env.VITE_TYPE === 'WEB' && location
 
 /** The host entered on the sign-in page (it may be empty), or the default. */
 export const getIp = (): string => StorageService.readLocal(STORAGE_KEYS.auth.ip) ?? usualHost()
-export const setIp = (host: string): void => StorageService.writeLocal(STORAGE_KEYS.auth.ip, host)
+export const setIp = (host: string): boolean => StorageService.writeLocal(STORAGE_KEYS.auth.ip, host)
 
 /** Built for each request, so that a new host takes effect at once. */
 export const getHttpAddress = (): string => `${tiqConfig.httProtocol}://${getIp()}:${tiqConfig.httPort}`

@@ -28,12 +28,16 @@ export class StorageService {
     }
   }
 
-  static write(scope: StorageScope, key: string, value: string): void {
+  /** Returns false if the storage is full or missing. */
+  static write(scope: StorageScope, key: string, value: string): boolean {
     try {
-      this.resolveStorage(placeOf(scope, key))?.setItem(key, value)
+      const storage = this.resolveStorage(placeOf(scope, key))
+      storage?.setItem(key, value)
       if (holdsUserWork(key)) flushSoon()
+      return storage !== null
     } catch (error) {
       logOnce(key, error)
+      return false
     }
   }
 
@@ -47,10 +51,10 @@ export class StorageService {
   }
 
   static readLocal = (key: string): string | null => this.read('local', key)
-  static writeLocal = (key: string, value: string): void => this.write('local', key, value)
+  static writeLocal = (key: string, value: string): boolean => this.write('local', key, value)
   static removeLocal = (key: string): void => this.remove('local', key)
   static readSession = (key: string): string | null => this.read('session', key)
-  static writeSession = (key: string, value: string): void => this.write('session', key, value)
+  static writeSession = (key: string, value: string): boolean => this.write('session', key, value)
   static removeSession = (key: string): void => this.remove('session', key)
 
   static readJson(scope: StorageScope, key: string): unknown {
@@ -63,7 +67,7 @@ export class StorageService {
     }
   }
 
-  static writeJson = (scope: StorageScope, key: string, value: unknown): void =>
+  static writeJson = (scope: StorageScope, key: string, value: unknown): boolean =>
     this.write(scope, key, JSON.stringify(value))
 
   static localKeys(): string[] {

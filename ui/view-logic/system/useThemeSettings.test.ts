@@ -54,7 +54,7 @@ test('mode and preset apply at once, and the colour fields follow', () => {
 
 test('a failed write to storage is not reported as success', () => {
   const { setTheme, saveCustomTheme } = open()
-  vi.spyOn(StorageService, 'write').mockReturnValue()
+  vi.spyOn(StorageService, 'write').mockReturnValue(false)
   setTheme('theme-dark')
   vi.advanceTimersByTime(200)
   expect(messageWarning).toHaveBeenCalledOnce()

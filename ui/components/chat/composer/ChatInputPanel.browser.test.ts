@@ -141,10 +141,7 @@ it('does not send on an Enter that confirms an input method composition', async 
 })
 
 it('removes the delivered text from the box and keeps what was typed since', async () => {
-  await type('first{Enter} second')
-  await type('{Enter}')
-  expect(sent()).toHaveLength(1)
-
+  await type('first{Enter}{Enter} second')
   const session = cdp()
   await session.send('Input.imeSetComposition', { text: 'ni', selectionStart: 2, selectionEnd: 2 })
   echo()
@@ -153,6 +150,13 @@ it('removes the delivered text from the box and keeps what was typed since', asy
   await vi.waitFor(() => expect(text()).toBe(' second你'))
   await type('!{Enter}')
   expect(sent().map(({ content }) => content)).toEqual(['first', ' second你!'])
+})
+
+it('sends each text as a message of its own if the user is faster than the server', async () => {
+  await type('one{Enter}two{Enter}three{Enter}fo')
+  expect(sent().map(({ content }) => content)).toEqual(['one', 'two', 'three'])
+  for (const message of sent()) chatStore.addHistory([{ ...message, localStatus: undefined }], group.id)
+  expect(text()).toBe('fo')
 })
 
 it('removes the delivered text when the box disappeared during a composition', async () => {

@@ -9,6 +9,12 @@ export class SentParts {
     public spans = findTexts(places),
   ) {}
 
+  /** Returns true if there is other text besides the sent parts. */
+  get hasMore(): boolean {
+    const isSent = (at: number): boolean => this.spans.some(([from, to]) => from <= at && at < to)
+    return this.places.some((place, at) => !isSent(at) && place.trim() !== '')
+  }
+
   /** Updates the sent parts after an edit. Returns false if nothing has changed. */
   follow(places: readonly string[]): boolean {
     const before = this.places

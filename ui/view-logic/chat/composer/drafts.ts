@@ -18,16 +18,11 @@ let isTold = false
 
 export const readDraft = (key: string): string => unsavedDrafts.get(key) ?? StorageService.readLocal(key) ?? ''
 
-function isStored(key: string, html: string): boolean {
-  StorageService.writeLocal(key, html)
-  return StorageService.readLocal(key) === html
-}
-
 function keep(key: string, html: string): void {
-  if (isStored(key, html)) return
+  if (StorageService.writeLocal(key, html)) return
   // Storage is full: drop the cached chat previews in favour of the draft. The store writes them again.
   StorageService.removeLocal(STORAGE_KEYS.stores.chat)
-  const isKept = isStored(key, html)
+  const isKept = StorageService.writeLocal(key, html)
   useChatStore().keptChanges += 1
   if (isKept) return
   unsavedDrafts.set(key, html)

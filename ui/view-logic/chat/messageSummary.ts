@@ -2,7 +2,6 @@ import { MessageType } from '@/enum'
 import { resolveSenderDisplayName } from '@/store/services/displayName'
 import { MessageService } from '@/store/services/MessageService'
 import type { Message } from '@/types'
-import { nameFaces } from '@/utils/FaceUtils'
 import { getFileName } from '@/utils/fileTypes'
 import { toOneLine } from '@/utils/messageText'
 
@@ -14,5 +13,5 @@ export const senderNameOf = ({ messageType, fromId, chatType, chatId }: Message)
 export function summarizeMessage(message: Message): string {
   const text = MessageService.inCurrentLanguage(MessageService.getLastMessageDisplay(message))
   const name = message.messageType === MessageType.FILE ? getFileName(message.extend?.fileName) : ''
-  return `${nameFaces(toOneLine(text))} ${name}`.trim()
+  return `${toOneLine(text)} ${name}`.trim()
 }

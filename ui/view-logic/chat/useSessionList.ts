@@ -7,7 +7,6 @@ import { MessageService } from '@/store/services/MessageService'
 import { getChatMediaUploadUiState } from '@/store/services/pendingUploads'
 import { useUserStore } from '@/store/userStore'
 import type { Chat } from '@/types'
-import { nameFaces } from '@/utils/FaceUtils'
 import { toOneLine } from '@/utils/messageText'
 import { keywordFilter } from '@/view-logic/list/keywordFilter'
 import { useListRows } from '@/view-logic/list/useListRows'
@@ -52,7 +51,7 @@ export function useSessionList({ keyword, scroller }: Options) {
     preview({ id }: Chat): string {
       const draft = chatDraftPreview.value[id]
       if (draft) return `[${t('chat.draft.label')}] ${draft}`
-      const text = nameFaces(toOneLine(MessageService.inCurrentLanguage(chatLastMessage.value[id] ?? '')))
+      const text = toOneLine(MessageService.inCurrentLanguage(chatLastMessage.value[id] ?? ''))
       return isLastFailed(id) ? `[${t('chat.error.notSent')}] ${text}` : text
     },
     hasDraft: ({ id }: Chat): boolean => Boolean(chatDraftPreview.value[id]),

@@ -2,6 +2,7 @@ import { messageTypeInfo } from '@/constants/messageTypes'
 import { ChatType } from '@/enum'
 import type { Collect, CollectExtend, Message } from '@/types'
 import { readRecord } from './readRecord'
+import { withoutQuote } from './receivedMessage'
 
 /** The fields that describe a message of any other type without text, in order of preference. */
 const ANY_NAME_FIELDS = ['url', 'fileName', 'title', 'name']
@@ -51,15 +52,16 @@ export const hasCollectSourceChat = (collect: Collect): boolean => resolveCollec
 export const resolveCollectedId = (collect: Collect): string | undefined =>
   resolveCollectSourceMessageId(collect) ?? collect.id
 
-/** Converts a favourite back into a message, to forward it. */
-export const collectToMessage = (collect: Collect): Message => ({
-  id: '',
-  fromId: collect.fromId ?? '',
-  content: collect.content,
-  messageType: collect.messageType,
-  chatId: resolveCollectChatId(collect) ?? '',
-  chatType: resolveCollectChatType(collect) ?? ChatType.FRIEND,
-  mine: false,
-  timestamp: collect.sendTime ?? Date.now(),
-  extend: parseCollectExtendObject(collect.extend),
-})
+/** Converts a favourite back into a message, to show and forward it. */
+export const collectToMessage = (collect: Collect): Message =>
+  withoutQuote({
+    id: '',
+    fromId: collect.fromId ?? '',
+    content: collect.content,
+    messageType: collect.messageType,
+    chatId: resolveCollectChatId(collect) ?? '',
+    chatType: resolveCollectChatType(collect) ?? ChatType.FRIEND,
+    mine: false,
+    timestamp: collect.sendTime ?? Date.now(),
+    extend: parseCollectExtendObject(collect.extend),
+  })

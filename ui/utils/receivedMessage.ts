@@ -10,6 +10,12 @@ export const asRecallNotice = (message: Message): Message => ({
   messageType: MessageType.EVENT,
 })
 
+/** For places that don't show quotes: what isn't shown there must not be forwarded. */
+export function withoutQuote(message: Message): Message {
+  const { quoteMessage, ...extend } = message.extend ?? {}
+  return quoteMessage ? { ...message, extend } : message
+}
+
 /** The server uses the receiver's id as the id of a friend chat; for received messages the chat is the sender's. */
 export const chatIdOf = (
   { chatId, chatType, fromId }: Pick<Message, 'chatId' | 'chatType' | 'fromId'>,
@@ -67,6 +73,6 @@ export function toReceivedMessage(sent: Message, userId: string | undefined): Me
   return received.messageType === MessageType.BACK ? asRecallNotice(received) : received
 }
 
-/** The messages of a merged forward; empty if its list is invalid. */
-export const bundledMessages = ({ extend }: Message): readonly Message[] =>
-  Array.isArray(extend?.messageList) ? extend.messageList.filter(isMessage) : []
+/** The messages of a merged forward, as they are shown; empty if its list is invalid. */
+export const bundledMessages = ({ extend }: Pick<Message, 'extend'>): Message[] =>
+  Array.isArray(extend?.messageList) ? extend.messageList.filter(isMessage).map(withoutQuote) : []

@@ -6,18 +6,13 @@ import { useChatStore } from '@/store/chatStore'
 import { MessageBuilder } from '@/store/services/MessageBuilder'
 import { useSysConfigStore } from '@/store/sysConfigStore'
 import type { Chat, Message, MessageExtend } from '@/types'
+import { withoutQuote } from '@/utils/receivedMessage'
 import { findTextFault, mentionsAll } from '../sendingRules'
 
 interface Options {
   chat: Readonly<Ref<Chat | null>>
   isMaster: Readonly<Ref<boolean>>
   getAtUserIds(text: string): string[]
-}
-
-/** Without nested quotes: otherwise every answer would contain the whole conversation. */
-function asQuote(message: Message): Message {
-  const { quoteMessage: _, ...extend } = message.extend ?? {}
-  return { ...message, extend }
 }
 
 /** Creates text messages and checks their content. */
@@ -32,7 +27,8 @@ export function useChatMessageComposer({ chat, isMaster, getAtUserIds }: Options
     if (mentionsAll(chat.value, content)) extend.atAll = true
     const atUserIds = getAtUserIds(content)
     if (atUserIds.length) extend.atUserIds = atUserIds
-    if (chatStore.quoteMessage) extend.quoteMessage = asQuote(chatStore.quoteMessage)
+    // Without nested quotes: otherwise every answer would contain the whole conversation.
+    if (chatStore.quoteMessage) extend.quoteMessage = withoutQuote(chatStore.quoteMessage)
     return { ...MessageBuilder.base(chat.value.id, chat.value.type), messageType: MessageType.TEXT, content, extend }
   }
 

@@ -32,6 +32,8 @@ export interface ChatInputContext {
   handleEnter(event: KeyboardEvent): void
   handleDraftBlur(): void
   handlePaste(event: ClipboardEvent): void
+  handleDragStart(event: DragEvent): void
+  handleDragEnd(): void
   handleDrag(event: DragEvent): void
   handleDrop(event: DragEvent): void
   chatRightEvent(event: MouseEvent): void

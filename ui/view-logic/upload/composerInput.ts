@@ -1,7 +1,7 @@
 import { useChatStore } from '@/store/chatStore'
 import { ChatUtils } from '@/utils/ChatUtils'
 import { toBoxMarkup } from '../chat/composer/boxContent'
-import { insertMarkup, insertText } from '../chat/composer/boxEditing'
+import { caretUnder, insertMarkup, insertText, select } from '../chat/composer/boxEditing'
 import { FileHandler } from './FileHandler'
 
 /** Inserts pasted content into the message box, and sends pasted files to the chat. */
@@ -50,9 +50,16 @@ export function dragEvent(
   canSend?: () => boolean,
 ): void {
   event.preventDefault()
-  const { files } = event.dataTransfer ?? {}
-  if (files?.length) void sendFiles(files, allowed, maxUploadSize, canSend)
-  else insertText(messageTextArea, event.dataTransfer?.getData('text/plain') ?? '')
+  const dropped = event.dataTransfer
+  if (!dropped) return
+  const html = dropped.getData('text/html')
+  // Browsers add the picture of a dragged face as a file.
+  if (dropped.files.length && !html.includes('data-face')) {
+    void sendFiles(dropped.files, allowed, maxUploadSize, canSend)
+  } else {
+    select(caretUnder(messageTextArea, event))
+    insertCopied(dropped.getData('text/plain'), html, messageTextArea)
+  }
 }
 
 async function sendFiles(

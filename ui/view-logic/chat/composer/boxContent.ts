@@ -20,7 +20,8 @@ const isText = (node: Node): node is Text => node.nodeType === Node.TEXT_NODE
 const isFace = (node: Node): node is HTMLImageElement =>
   node instanceof HTMLImageElement && node.hasAttribute('data-face')
 const isMedium = (node: Node): boolean => node instanceof HTMLImageElement || node instanceof HTMLVideoElement
-const isBlock = (node: Node): boolean => /^(?:DIV|P|LI|H\d|PRE|BLOCKQUOTE)$/.test(node.nodeName)
+const isBlock = (node: Node): boolean => /^(?:DIV|P|LI|DT|DD|TR|H\d|PRE|BLOCKQUOTE)$/.test(node.nodeName)
+const isNextCell = (node: Node): boolean => /^T[DH]$/.test(node.nodeName) && !!node.previousSibling
 
 function readPieces(parent: Node, pieces: Piece[] = []): Piece[] {
   for (const node of parent.childNodes) {
@@ -31,6 +32,7 @@ function readPieces(parent: Node, pieces: Piece[] = []): Piece[] {
     else {
       const before = pieces.at(-1)
       if (isBlock(node) && before && !before.text.endsWith('\n')) pieces.push({ node, text: '\n', size: 0 })
+      if (isNextCell(node)) pieces.push({ node, text: '\t', size: 0 })
       readPieces(node, pieces)
     }
   }
@@ -70,6 +72,14 @@ export function pointAt(box: Node, place: number): [Node, number] {
     rest -= size
   }
   return [box, box.childNodes.length]
+}
+
+/** Converts a DOM boundary point to a position. */
+export function placeOf(box: Node, node: Node, offset: number): number {
+  const before = document.createRange()
+  before.setStart(box, 0)
+  before.setEnd(node, offset)
+  return readPlaces(before.cloneContents()).length
 }
 
 export const toFace = (code: string): string => ChatUtils.transform(`face${code}`)

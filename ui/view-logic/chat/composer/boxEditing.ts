@@ -1,4 +1,4 @@
-import { escapeText, pointAt, readPlaces, readText } from './boxContent'
+import { escapeText, placeOf, pointAt, readPlaces, readText, toBoxMarkup } from './boxContent'
 
 /** A range of positions in the message box. */
 export type Span = readonly [from: number, to: number]
@@ -90,6 +90,29 @@ export function removeSpans(box: Node, spans: readonly Span[]): void {
     } else range.deleteContents()
   }
   if (isFocused && caret) select(caret)
+}
+
+/** The position under the pointer, or the end if there is none. */
+export function caretUnder(box: Node, { clientX, clientY }: MouseEvent): Range {
+  // Firefox lacks the older of these functions, others the newer one.
+  const point = document.caretPositionFromPoint?.(clientX, clientY)
+  const range = point ? document.createRange() : document.caretRangeFromPoint(clientX, clientY)
+  if (point) range?.setStart(point.offsetNode, point.offset)
+  return range && box.contains(range.startContainer) ? range : endOf(box)
+}
+
+/** Moves a part of the content to another position. */
+export function moveContent(box: HTMLElement, part: Range, to: Range): void {
+  const start = placeOf(box, part.startContainer, part.startOffset)
+  const end = placeOf(box, part.endContainer, part.endOffset)
+  const target = placeOf(box, to.startContainer, to.startOffset)
+  if (target >= start && target <= end) return
+  const holder = document.createElement('div')
+  holder.append(part.cloneContents())
+  box.focus()
+  removeSpans(box, [[start, end]])
+  const place = target > end ? target - (end - start) : target
+  insertMarkup(box, toBoxMarkup(holder.innerHTML), rangeOf(box, [place, place]))
 }
 
 /** For a `contenteditable` box with rich text: blocks formatting, and inserts line breaks instead of paragraphs. */

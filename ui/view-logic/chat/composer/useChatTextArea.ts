@@ -6,7 +6,7 @@ import { useTextAreaStore } from '@/store/textAreaStore'
 import { showContextMenu } from '@/view-logic/menu/showContextMenu'
 import { dragEvent, pasteEvent } from '@/view-logic/upload/composerInput'
 import { toFace } from './boxContent'
-import { caretIn, endOf, insertMarkup } from './boxEditing'
+import { caretIn, caretUnder, endOf, insertMarkup, moveContent } from './boxEditing'
 import { pasteClipboard } from './pasteClipboard'
 
 interface Options {
@@ -21,6 +21,8 @@ export function useChatTextArea({ uploadFileType, isWeb, canSendMessage }: Optio
   const textArea = useTextAreaStore()
   const config = useSysConfigStore()
   const showFace = ref(false)
+  /** The part of the message box that is being dragged. */
+  let dragged: Range | undefined
 
   const sizeLimit = (): number => resolveUploadSizeLimit(config.sysConfig)
   const take = (event: Event): void => {
@@ -42,6 +44,19 @@ export function useChatTextArea({ uploadFileType, isWeb, canSendMessage }: Optio
       if (box) void pasteEvent(event, uploadFileType.value, box, sizeLimit(), canSendMessage)
     },
 
+    handleDragStart({ target }: DragEvent): void {
+      const box = textArea.messageTextArea
+      dragged = box ? caretIn(box)?.cloneRange() : undefined
+      // A face can be dragged without being selected.
+      if (!(target instanceof HTMLImageElement) || getSelection()?.containsNode(target)) return
+      dragged = document.createRange()
+      dragged.selectNode(target)
+    },
+
+    handleDragEnd(): void {
+      dragged = undefined
+    },
+
     handleDrag(event: DragEvent): void {
       take(event)
       if (event.dataTransfer) event.dataTransfer.dropEffect = 'copy'
@@ -50,7 +65,9 @@ export function useChatTextArea({ uploadFileType, isWeb, canSendMessage }: Optio
     handleDrop(event: DragEvent): void {
       take(event)
       const box = textArea.messageTextArea
-      if (box) dragEvent(event, uploadFileType.value, box, sizeLimit(), canSendMessage)
+      if (box && dragged?.collapsed === false) moveContent(box, dragged, caretUnder(box, event))
+      else if (box) dragEvent(event, uploadFileType.value, box, sizeLimit(), canSendMessage)
+      dragged = undefined
     },
 
     /** Electron has no default context menu. */

@@ -1,13 +1,13 @@
 import { MessageType } from '@/enum'
-import { resolveSenderDisplayName } from '@/store/services/displayName'
+import { type publicName, resolveSenderDisplayName } from '@/store/services/displayName'
 import { MessageService } from '@/store/services/MessageService'
 import type { Message } from '@/types'
 import { getFileName } from '@/utils/fileTypes'
 import { toOneLine } from '@/utils/messageText'
 
 /** The sender's name; empty for notices. */
-export const senderNameOf = ({ messageType, fromId, chatType, chatId }: Message): string =>
-  messageType === MessageType.EVENT ? '' : resolveSenderDisplayName(fromId, chatType, chatId)
+export const senderNameOf = ({ messageType, fromId, chatType, chatId }: Message, nameOf?: typeof publicName): string =>
+  messageType === MessageType.EVENT ? '' : resolveSenderDisplayName(fromId, chatType, chatId, nameOf)
 
 /** A message as one line of text, for previews and screen readers. */
 export function summarizeMessage(message: Message): string {

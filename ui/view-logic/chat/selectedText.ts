@@ -1,10 +1,12 @@
 import { MessageType } from '@/enum'
 import { getCurrentLocale, hookTranslate } from '@/locales'
+import { publicName } from '@/store/services/displayName'
 import type { Message } from '@/types'
 import { ChatUtils } from '@/utils/ChatUtils'
 import { nameFaces } from '@/utils/FaceUtils'
 import { formatTimeDivider } from '@/utils/formatTimeDivider'
 import { escapeText, readText, toBoxMarkup } from './composer/boxContent'
+import { getMediaAddress } from './mediaAddress'
 import type { ChatMessageRowItem } from './messageRows'
 import { senderNameOf, summarizeMessage } from './messageSummary'
 
@@ -20,15 +22,28 @@ function selectedPart(selection: Range, element: Element): string {
   return holder.innerHTML
 }
 
+/** The content of a message as HTML. */
+function contentOf(message: Message): string {
+  if (message.messageType === MessageType.TEXT) return ChatUtils.transformXss(message.content ?? '')
+  const summary = summarizeMessage(message)
+  const address = message.messageType === MessageType.IMAGE && getMediaAddress(message)
+  if (!address) return escapeText(summary)
+  const picture = document.createElement('img')
+  picture.src = address
+  picture.alt = summary
+  return picture.outerHTML
+}
+
 /** The selected lines of a message: the sender, then the content. */
 function linesOf(message: Message, selection: Range, row?: Element): string[] {
-  const isText = message.messageType === MessageType.TEXT
-  const bubble = isText ? row?.querySelector('.message-text') : null
-  const html = isText ? ChatUtils.transformXss(message.content ?? '') : escapeText(summarizeMessage(message))
-  const content = bubble ? selectedPart(selection, bubble) : html
+  const body = row?.querySelector('.message-body')
+  if (body && !selection.intersectsNode(body)) return []
+  const bubble = message.messageType === MessageType.TEXT ? body?.querySelector('.message-text') : null
+  const content = bubble ? selectedPart(selection, bubble) : contentOf(message)
   const isFromStart = !bubble || selection.comparePoint(bubble, 0) >= 0
-  const sender = content && isFromStart ? escapeText(senderNameOf(message)) : ''
-  return [sender, toBoxMarkup(ChatUtils.cleanHtml(content))].filter((line) => line !== '')
+  // The copy may be meant for others.
+  const sender = content && isFromStart ? escapeText(senderNameOf(message, publicName)) : ''
+  return [sender, toBoxMarkup(content)].filter((line) => line !== '')
 }
 
 /** The selected part of a conversation as text and HTML. It may include rows that aren't rendered. */
@@ -43,11 +58,9 @@ export function readSelected(
     if (row.type === 'unread') return []
     return formatTimeDivider(row.timestamp, getCurrentLocale(), hookTranslate('common.time.yesterday'))
   })
-  const template = document.createElement('template')
-  template.innerHTML = lines.join('\n')
-  // Faces are images in the HTML and names in the text.
-  return {
-    text: nameFaces(readText(template.content)),
-    html: `<div style="white-space: pre-wrap">${template.innerHTML}</div>`,
-  }
+  const { content, innerHTML } = Object.assign(document.createElement('template'), { innerHTML: lines.join('\n') })
+  // The text has names in place of faces and pictures.
+  for (const picture of content.querySelectorAll('img:not([data-face])'))
+    picture.replaceWith(picture.getAttribute('alt') ?? '')
+  return { text: nameFaces(readText(content)), html: `<div style="white-space: pre-wrap">${innerHTML}</div>` }
 }

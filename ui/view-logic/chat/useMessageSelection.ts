@@ -7,6 +7,9 @@ import { readSelected } from './selectedText'
 const keyOf = (node?: Node | null): string | undefined =>
   (node instanceof Element ? node : node?.parentElement)?.closest<HTMLElement>('[data-key]')?.dataset.key
 
+const isInMessage = (node: Node): boolean =>
+  !!(node instanceof Element ? node : node.parentElement)?.closest('.message-body')
+
 interface Options {
   /** Contains the rows. Each has its key in `data-key`. */
   list: Readonly<Ref<HTMLElement | null>>
@@ -42,22 +45,33 @@ export function useMessageSelection({ list, rows }: Options) {
   useEventListener(list, 'mousedown', ({ shiftKey }) => {
     if (shiftKey && clicked && !selectedRange()) select(clicked)
   })
-  useEventListener(document, 'copy', (event) => {
+
+  /**
+   * Fills in the selected messages. The browser would leave out rows that aren't rendered, and name the senders by the
+   * user's private remarks. It copies parts of a single message itself.
+   */
+  function fillIn(data: DataTransfer | null): boolean {
     const range = selectedRange()
-    if (!range || !event.clipboardData) return
+    if (!data || !range || range.collapsed || isInMessage(range.commonAncestorContainer)) return false
+    const { startContainer, startOffset, endContainer, endOffset } = range
     const placeOf = (node: Node, otherwise: number): number => {
       const key = keyOf(node)
       return key === undefined ? otherwise : rows.value.findIndex((row) => row.key === key)
     }
-    const from = placeOf(range.startContainer, 0)
-    const selectedRows = rows.value.slice(from, placeOf(range.endContainer, rows.value.length) + 1)
-    // If all selected rows are rendered, the browser copies them itself, with pictures.
+    const from = placeOf(startContainer.childNodes[startOffset] ?? startContainer, 0)
+    const to = placeOf(endContainer.childNodes[endOffset - 1] ?? endContainer, rows.value.length)
+    const selectedRows = rows.value.slice(from, to + 1)
     const rendered = new Map([...(list.value?.children ?? [])].map((row) => [keyOf(row), row]))
-    if (selectedRows.every(({ key }) => rendered.has(key))) return
-    event.preventDefault()
     const { text, html } = readSelected(selectedRows, range, (key) => rendered.get(key))
-    event.clipboardData.setData('text/plain', text)
-    event.clipboardData.setData('text/html', html)
+    data.setData('text/plain', text)
+    data.setData('text/html', html)
+    return true
+  }
+  useEventListener(document, 'copy', (event) => {
+    if (fillIn(event.clipboardData)) event.preventDefault()
+  })
+  useEventListener(list, 'dragstart', ({ target, dataTransfer }) => {
+    if (target instanceof Node && getSelection()?.containsNode(target, true)) fillIn(dataTransfer)
   })
 
   return { ends }

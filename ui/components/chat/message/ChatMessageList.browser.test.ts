@@ -233,6 +233,30 @@ it('keeps the focus in a row that is scrolled out of view', async () => {
   expect(document.activeElement).toBe(button)
 })
 
+async function copy(): Promise<(string | undefined)[]> {
+  const copied: (string | undefined)[] = []
+  const read = ({ clipboardData }: ClipboardEvent): void => {
+    copied.push(clipboardData?.getData('text/plain'), clipboardData?.getData('text/html'))
+  }
+  document.addEventListener('copy', read, { once: true })
+  await userEvent.keyboard('{Control>}c{/Control}')
+  return copied
+}
+
+it('copies messages with pictures, and with the real names of their senders', async () => {
+  const [first, second] = makeMessages(2)
+  await open([
+    { ...first, fromId: '2', messageType: MessageType.TEXT, content: ' a\n\n\n\nb' } as Message,
+    { ...second, fromId: '1', messageType: MessageType.IMAGE, extend: { url: picture(9, 9) } } as Message,
+  ])
+  useUserStore().storeUser('2', { remark: 'Grumpy boss' })
+  getSelection()?.selectAllChildren(box())
+  const [text, html] = await copy()
+  expect(text).toMatch(/\nPerson 2\n a\n\n\n\nb\nPerson 1\n\[.+\]$/)
+  expect(html).toMatch(/Person 1\n<img src="data:[^>]+><\/div>$/)
+  useUserStore().storeUser('2', { remark: '' })
+})
+
 it('copies the whole selection, including rows that are not rendered', async () => {
   const shown = makeMessages(150).map((message, line) => ({
     ...message,
@@ -248,12 +272,7 @@ it('copies the whole selection, including rows that are not rendered', async () 
   await frame()
   getSelection()?.extend(summarizeMessage(2), 'li'.length)
 
-  const copied: (string | undefined)[] = []
-  const read = ({ clipboardData }: ClipboardEvent): void => {
-    copied.push(clipboardData?.getData('text/plain'), clipboardData?.getData('text/html'))
-  }
-  document.addEventListener('copy', read, { once: true })
-  await userEvent.keyboard('{Control>}c{/Control}')
+  const copied = await copy()
   const lines = shown.flatMap(({ fromId, content }) => [`Person ${fromId}`, content])
   const expected = ['ne 2', ...lines.slice(6, -1), 'line 1'].join('\n').replace('face[ok]', '[OK]')
   expect(copied[0]).toBe(expected)

@@ -21,6 +21,7 @@ const LINK =
 
 const PIECES = new RegExp(`(?<link>${LINK})|${FACE_MARK}|(?<tag>${TAG})|\\n+`, 'g')
 
+/** Every view of a message's text is made of these: bubbles, quotes, previews and notifications. */
 interface Piece {
   kind: 'text' | 'link' | 'face' | 'tag' | 'lines'
   /** As it was written; the code of a face. */

@@ -63,6 +63,7 @@ export function useMessageSelection({ list, rows }: Options) {
     const selectedRows = rows.value.slice(from, to + 1)
     const rendered = new Map([...(list.value?.children ?? [])].map((row) => [keyOf(row), row]))
     const { text, html } = readSelected(selectedRows, range, (key) => rendered.get(key))
+    if (!text) return false
     data.setData('text/plain', text)
     data.setData('text/html', html)
     return true

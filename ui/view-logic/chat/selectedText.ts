@@ -3,7 +3,6 @@ import { getCurrentLocale, hookTranslate } from '@/locales'
 import { publicName } from '@/store/services/displayName'
 import type { Message } from '@/types'
 import { ChatUtils } from '@/utils/ChatUtils'
-import { nameFaces } from '@/utils/FaceUtils'
 import { formatTimeDivider } from '@/utils/formatTimeDivider'
 import { escapeText, readText, toBoxMarkup } from './composer/boxContent'
 import { getMediaAddress } from './mediaAddress'
@@ -60,7 +59,6 @@ export function readSelected(
   })
   const { content, innerHTML } = Object.assign(document.createElement('template'), { innerHTML: lines.join('\n') })
   // The text has names in place of faces and pictures.
-  for (const picture of content.querySelectorAll('img:not([data-face])'))
-    picture.replaceWith(picture.getAttribute('alt') ?? '')
-  return { text: nameFaces(readText(content)), html: `<div style="white-space: pre-wrap">${innerHTML}</div>` }
+  for (const picture of content.querySelectorAll('img')) picture.replaceWith(picture.dataset.faceLabel ?? picture.alt)
+  return { text: readText(content), html: `<div style="white-space: pre-wrap">${innerHTML}</div>` }
 }

@@ -96,7 +96,7 @@ export function removeSpans(box: Node, spans: readonly Span[]): void {
 export function caretUnder(box: Node, { clientX, clientY }: MouseEvent): Range {
   // Firefox lacks the older of these functions, others the newer one.
   const point = document.caretPositionFromPoint?.(clientX, clientY)
-  const range = point ? document.createRange() : document.caretRangeFromPoint(clientX, clientY)
+  const range = point ? document.createRange() : document.caretRangeFromPoint?.(clientX, clientY)
   if (point) range?.setStart(point.offsetNode, point.offset)
   return range && box.contains(range.startContainer) ? range : endOf(box)
 }

@@ -109,10 +109,16 @@ function emptyCells(): boolean {
   const { startContainer, startOffset, endContainer, endOffset } = selection.getRangeAt(0)
   selection.collapseToStart()
   for (const cell of cells) {
+    const [isFirst, isLast] = [startContainer, endContainer].map((node) => cell.contains(node))
+    if (!isFirst && !isLast) {
+      // Faster than a range: each change of the page would update all of them.
+      cell.replaceChildren()
+      continue
+    }
     const text = document.createRange()
     text.selectNodeContents(cell)
-    if (cell.contains(startContainer)) text.setStart(startContainer, startOffset)
-    if (cell.contains(endContainer)) text.setEnd(endContainer, endOffset)
+    if (isFirst) text.setStart(startContainer, startOffset)
+    if (isLast) text.setEnd(endContainer, endOffset)
     text.deleteContents()
   }
   return true

@@ -75,14 +75,16 @@ test('malicious content is parsed in linear time', () => {
   expect(performance.now() - start).toBeLessThan(30_000)
 })
 
-test('lists and code blocks of the editor become standard HTML', () => {
+test('tables, lists and code blocks of the editor become standard HTML', () => {
+  const table =
+    '<p><br></p><div class="mail-table" contenteditable="false"><table contenteditable="true"></table></div>'
   const item = (kind: string, text: string, indent = '') =>
     `<li data-list="${kind}"${indent && ` class="ql-indent-${indent}"`}><span class="ql-ui"></span>${text}</li>`
   const list = [item('bullet', 'a'), item('ordered', 'b', '1'), item('bullet', 'c'), item('ordered', 'd')].join('')
   const code =
     '<div class="ql-code-block-container"><div class="ql-code-block">a</div><div class="ql-code-block">  b</div></div>'
-  const html = toMailHtml(`<p>a   b</p><ol>${list}</ol>${code}`)
+  const html = toMailHtml(`${table}<p>a   b</p><ol>${list}</ol>${code}`)
   expect(html).toBe(
-    '<p>a&nbsp;&nbsp; b</p><ul><li>a<ol><li>b</li></ol></li><li>c</li></ul><ol><li>d</li></ol><pre>\na\n  b\n</pre>',
+    '<table></table><p>a&nbsp;&nbsp; b</p><ul><li>a<ol><li>b</li></ol></li><li>c</li></ul><ol><li>d</li></ol><pre>\na\n  b\n</pre>',
   )
 })

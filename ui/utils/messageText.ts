@@ -1,4 +1,4 @@
-import { FACE_MARK, FaceUtils } from './FaceUtils'
+import { FACE_CODE, FaceUtils } from './FaceUtils'
 import { stripBidiOverrides } from './readingOrder'
 import { createSanitizeOptions, htmlSanitizer } from './sanitize'
 
@@ -8,18 +8,19 @@ const TAG_NAME = `(?:${BRACKET_TAGS.join('|')})`
 /** "[code review]" is no tag, nor is the name in a mention, such as "@[p]". */
 const TAG = String.raw`(?<!@)\[/?${TAG_NAME}(?:\s+[a-z-]+=[^[\]]*)?\]`
 
-/** Ends an address: Chinese has no blanks between an address and the next words. */
-const CHINESE_PUNCTUATION = '、。〈-】〔-〟！-／：-＠［-｀｛-･“”‘’…—'
+/** What ends an address without a blank: Chinese punctuation, emoji, and quotation marks as in JSON. */
+const AFTER_LINK = '"`、。〈-】〔-〟！-／：-＠［-｀｛-･“”‘’…—\u2600-\u27BF\uD83C-\uD83E'
 
 // Each repeated group matches one character at a time, or a crafted text could make the match take exponential time.
-const LINK_CHARACTER = String.raw`(?!\[/${TAG_NAME}\])[^\s()<>${CHINESE_PUNCTUATION}]`
-const IN_PARENTHESES = String.raw`\((?:${LINK_CHARACTER}|\([^\s()<>${CHINESE_PUNCTUATION}]+\))*\)`
+// Faces, closing tags and the middle of "[address](address)" aren't part of an address either.
+const LINK_CHARACTER = String.raw`(?!face${FACE_CODE}|\[/${TAG_NAME}\]|\]\()[^\s()<>${AFTER_LINK}]`
+const IN_PARENTHESES = String.raw`\((?:${LINK_CHARACTER}|\([^\s()<>${AFTER_LINK}]+\))*\)`
 const HOST_WITH_PATH = String.raw`(?<![a-zA-Z0-9][.-]*)[a-zA-Z0-9.-]+\.[a-zA-Z]{2,4}/`
 const LINK =
-  String.raw`\b(?:[hH][tT][tT][pP][sS]?://|[wW]{3}\d{0,3}\.|${HOST_WITH_PATH})(?:${LINK_CHARACTER}|${IN_PARENTHESES})+` +
-  `(?:${IN_PARENTHESES}|${String.raw`[^\s\x60!()[\]{};:'".,<>?«»${CHINESE_PUNCTUATION}]`})`
+  String.raw`\b(?:[hH][tT][tT][pP][sS]?://|[wW]{3}\d{0,3}\.|${HOST_WITH_PATH})` +
+  String.raw`(?:${LINK_CHARACTER}|${IN_PARENTHESES}){2,}(?<![*![\]{};:'.,?«»])`
 
-const PIECES = new RegExp(`(?<link>${LINK})|${FACE_MARK}|(?<tag>${TAG})|\\n+`, 'g')
+const PIECES = new RegExp(`(?<link>${LINK})|face(?<face>${FACE_CODE})|(?<tag>${TAG})|\\n+`, 'g')
 
 /** Every view of a message's text is made of these: bubbles, quotes, previews and notifications. */
 interface Piece {
@@ -43,20 +44,28 @@ function readPieces(message: string): readonly Piece[] {
   return readMarkup(pieces)
 }
 
-/** Turns tags without a counterpart back into text, such as that in "visited[p]". */
+/**
+ * Turns tags without a counterpart back into text, such as that in "visited[p]". So is code within code: in each of its
+ * paragraphs, browsers would repeat all the `<code>` elements around it.
+ */
 function readMarkup(pieces: readonly Piece[]): readonly Piece[] {
-  const open = new Map<string, Piece[]>()
+  const open: { name: string; tag: Piece }[] = []
+  const openCounts: Record<string, number> = {}
   const paired = new Set<Piece>()
-  for (const piece of pieces) {
-    if (piece.kind !== 'tag') continue
-    const [, slash, name = ''] = /(\/?)(\w+)/.exec(piece.text) ?? []
-    const starts = open.get(name) ?? []
-    if (slash) {
-      const start = starts.pop()
-      if (start) paired.add(start).add(piece)
-    } else {
-      starts.push(piece)
-      open.set(name, starts)
+  for (const tag of pieces) {
+    if (tag.kind !== 'tag') continue
+    const [, slash, name = ''] = /(\/?)(\w+)/.exec(tag.text) ?? []
+    const count = openCounts[name] ?? 0
+    if (!slash && !(count && name === 'code')) {
+      open.push({ name, tag })
+      openCounts[name] = count + 1
+    }
+    while (slash && count && !paired.has(tag)) {
+      // Without their end, the tags after the start stay text.
+      const start = open.pop()
+      if (!start) break
+      openCounts[start.name] = (openCounts[start.name] ?? 0) - 1
+      if (start.name === name) paired.add(start.tag).add(tag)
     }
   }
   return pieces.map((piece) => ({
@@ -155,7 +164,7 @@ export const toOneLine = (text: string): string =>
     .join('')
     .replace(/\s+/g, ' ')
 
-const FACE_OUTSIDE_TAGS = new RegExp(`<[^<>]*>|${FACE_MARK}`, 'g')
+const FACE_OUTSIDE_TAGS = new RegExp(`<[^<>]*>|face(${FACE_CODE})`, 'g')
 const COMPOSER_OPTIONS = createSanitizeOptions(
   ['img'],
   ['src', 'alt', 'title', 'style', 'data-face', 'data-face-label'],

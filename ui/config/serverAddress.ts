@@ -12,6 +12,8 @@ export const setIp = (host: string): boolean => StorageService.writeLocal(STORAG
 /** Built for each request, so that a new host takes effect at once. */
 export const getHttpAddress = (): string => `${tiqConfig.httProtocol}://${getIp()}:${tiqConfig.httPort}`
 
-/** Returns true for addresses on the organisation's server, whatever their port. */
-export const isOnServer = (address: string): boolean =>
-  URL.parse(address, getHttpAddress())?.hostname === URL.parse(getHttpAddress())?.hostname
+/** Completes an address on the organisation's server, whatever its port. Returns undefined for any other. */
+export function resolveOnServer(address: string): string | undefined {
+  const url = URL.parse(address, getHttpAddress())
+  return url?.hostname === URL.parse(getHttpAddress())?.hostname ? url?.href : undefined
+}

@@ -14,7 +14,7 @@ test('an answer keeps its formatting, without scripts, forms or hidden requests'
 
 <style>@import "//evil/6";</style><form action="//evil/7"><input type="password" value="evil"></form>
 
-![chart](https://other.org/?secret=1) [![](//other.org/2)](https://a.org)
+![](/b.png) ![chart](https://other.org/?secret=1) [![](//other.org/2)](https://a.org)
 
 <think>d</div></think>e`
   const answer = mount(AiAnswer, {
@@ -26,6 +26,7 @@ test('an answer keeps its formatting, without scripts, forms or hidden requests'
   expect(parts.map(({ element }) => element.closest('.ai-think') !== null)).toEqual([false, true, false])
   expect(shown[0]).toContain('<td align="right"><strong>b</strong></td>')
   expect(shown[0]).toContain(`src="${getHttpAddress()}/a.png"`)
+  expect(shown[0]).toContain(`src="${getHttpAddress()}/b.png"`)
   expect(shown[0]).toContain(
     '<a href="https://other.org/?secret=1">chart</a> <a href="https://a.org">//other.org/2</a>',
   )

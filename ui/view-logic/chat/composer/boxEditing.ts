@@ -107,12 +107,16 @@ export function moveContent(box: HTMLElement, part: Range, to: Range): void {
   const end = placeOf(box, part.endContainer, part.endOffset)
   const target = placeOf(box, to.startContainer, to.startOffset)
   if (target >= start && target <= end) return
-  const holder = document.createElement('div')
-  holder.append(part.cloneContents())
-  box.focus()
-  removeSpans(box, [[start, end]])
-  const place = target > end ? target - (end - start) : target
-  insertMarkup(box, toBoxMarkup(holder.innerHTML), rangeOf(box, [place, place]))
+  const markupOf = (...span: Span): string => {
+    const holder = document.createElement('div')
+    holder.append(rangeOf(box, span).cloneContents())
+    return toBoxMarkup(holder.innerHTML)
+  }
+  // Swap the part with what is between it and the target: a single step to undo.
+  const [first, middle, last] = target < start ? [target, start, end] : [start, end, target]
+  insertMarkup(box, markupOf(middle, last) + markupOf(first, middle), rangeOf(box, [first, last]))
+  const caret = target < start ? target + end - start : target
+  select(rangeOf(box, [caret, caret]))
 }
 
 /** For a `contenteditable` box with rich text: blocks formatting, and inserts line breaks instead of paragraphs. */

@@ -254,6 +254,14 @@ it('copies messages with pictures, and with the real names of their senders', as
   const [text, html] = await copy()
   expect(text).toMatch(/\nPerson 2\n a\n\n\n\nb\nPerson 1\n\[.+\]$/)
   expect(html).toMatch(/Person 1\n<img src="data:[^>]+><\/div>$/)
+
+  await open([
+    { ...second, messageType: MessageType.FORWARD, extend: { messageList: [{ ...first, fromId: '2' }] } } as Message,
+  ])
+  const card = document.querySelector('.message-card') as Element
+  expect(card.textContent).toContain('Grumpy boss')
+  getSelection()?.selectAllChildren(card)
+  expect(String(getSelection())).toBe('')
   useUserStore().storeUser('2', { remark: '' })
 })
 

@@ -15,7 +15,8 @@ const AFTER_LINK = '"`、。〈-】〔-〟！-／：-＠［-｀｛-･“”‘�
 // Faces, closing tags and the middle of "[address](address)" aren't part of an address either.
 const LINK_CHARACTER = String.raw`(?!face${FACE_CODE}|\[/${TAG_NAME}\]|\]\()[^\s()<>${AFTER_LINK}]`
 const IN_PARENTHESES = String.raw`\((?:${LINK_CHARACTER}|\([^\s()<>${AFTER_LINK}]+\))*\)`
-const HOST_WITH_PATH = String.raw`(?<![a-zA-Z0-9][.-]*)[a-zA-Z0-9.-]+\.[a-zA-Z]{2,4}/`
+/** Not in a path or another address, such as "src/notes.md/a" or "ftp://a.com/b". */
+const HOST_WITH_PATH = String.raw`(?<![a-zA-Z0-9@/\\][.-]*)[a-zA-Z0-9.-]+\.[a-zA-Z]{2,4}/`
 const LINK =
   String.raw`\b(?:[hH][tT][tT][pP][sS]?://|[wW]{3}\d{0,3}\.|${HOST_WITH_PATH})` +
   String.raw`(?:${LINK_CHARACTER}|${IN_PARENTHESES}){2,}(?<![*![\]{};:'.,?«»])`

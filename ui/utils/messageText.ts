@@ -12,8 +12,8 @@ const TAG = String.raw`(?<!@)\[/?${TAG_NAME}(?:\s+[a-z-]+=[^[\]]*)?\]`
 const AFTER_LINK = '"`、。〈-】〔-〟！-／：-＠［-｀｛-･“”‘’…—\u2600-\u27BF\uD83C-\uD83E'
 
 // Each repeated group matches one character at a time, or a crafted text could make the match take exponential time.
-// Faces, closing tags and the middle of "[address](address)" aren't part of an address either.
-const LINK_CHARACTER = String.raw`(?!face${FACE_CODE}|\[/${TAG_NAME}\]|\]\()[^\s()<>${AFTER_LINK}]`
+// Faces, tags (but not "?a[p]=b") and the middle of "[address](address)" aren't part of an address either.
+const LINK_CHARACTER = String.raw`(?!face${FACE_CODE}|${TAG}(?!=)|\]\()[^\s()<>${AFTER_LINK}]`
 const IN_PARENTHESES = String.raw`\((?:${LINK_CHARACTER}|\([^\s()<>${AFTER_LINK}]+\))*\)`
 /** Not in a path or another address, such as "src/notes.md/a" or "ftp://a.com/b". */
 const HOST_WITH_PATH = String.raw`(?<![a-zA-Z0-9@/\\][.-]*)[a-zA-Z0-9.-]+\.[a-zA-Z]{2,4}/`

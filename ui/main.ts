@@ -17,10 +17,9 @@ import { closeOnBack } from './view-logic/platform/closeOnBack'
 import { keepFocusInFront } from './view-logic/platform/focusInFront'
 import { hideInputMethodKeys } from './view-logic/platform/hideInputMethodKeys'
 import { imageViewer } from './view-logic/platform/imageViewer'
-import { keepDoubleClicksInPlace } from './view-logic/platform/keepDoubleClicksInPlace'
+import { keepPressesInPlace } from './view-logic/platform/keepPressesInPlace'
 import { setModalWindowControl } from './view-logic/platform/mountModalApp'
 import { passOnEscape } from './view-logic/platform/passOnEscape'
-import { pressButtonsOnce } from './view-logic/platform/pressButtonsOnce'
 import { readOutChoices } from './view-logic/platform/readOutChoices'
 import { returnFocusToEnabled } from './view-logic/platform/returnFocusToEnabled'
 import { windowControlKey } from './view-logic/platform/windowControl'
@@ -59,8 +58,7 @@ setModalWindowControl(windowControl)
 hideInputMethodKeys()
 passOnEscape()
 closeOnBack()
-keepDoubleClicksInPlace()
-pressButtonsOnce()
+keepPressesInPlace()
 keepFocusInFront()
 returnFocusToEnabled()
 readOutChoices()

@@ -18,6 +18,7 @@ import { useImmunityStore } from './immunityStore'
 import { ChatEffectService } from './services/ChatEffectService'
 import { ChatRoomService } from './services/ChatRoomService'
 import { NotificationService } from './services/NotificationService'
+import { useTextAreaStore } from './textAreaStore'
 import { useUserStore } from './userStore'
 import { useWsStore } from './wsStore'
 
@@ -34,7 +35,17 @@ export const useChatStore = defineStore(
     const list = createChats(messages)
     const { chats, getChat, markRead } = list
     const openId = ref<string>()
-    const chat = computed(() => (openId.value ? getChat(openId.value) : null))
+    const chat = computed<Chat | null>((shown) => {
+      const id = openId.value
+      const listed = id ? getChat(id) : null
+      // Removed by somebody else: an unsent text stays readable until the user opens another chat.
+      const isWritten = shown?.id === id && !!useTextAreaStore().messageTextArea?.textContent?.trim()
+      return listed ?? (isWritten && shown ? shown : null)
+    })
+    // A removed chat must not open again with its next message.
+    watch(chat, (shown) => {
+      if (!shown) openId.value = undefined
+    })
     const quoteMessage = shallowRef<Message>()
     const chatDraftPreview = shallowRef<Record<string, string>>({})
     const unreadDividerSnapshotByChat = new Map<string, UnreadDividerSnapshot>()

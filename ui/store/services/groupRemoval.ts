@@ -14,7 +14,6 @@ const leaving = new Set<string>()
 function forget(groupId: string): void {
   const chatStore = useChatStore()
   chatStore.delChat(groupId).catch((error: unknown) => console.error('Chat of the left group not deleted:', error))
-  if (chatStore.openId === groupId) chatStore.closeActiveChat()
   void useGroupStore().forgetGroup(groupId)
 }
 
@@ -27,6 +26,7 @@ export async function leaveGroup(groupId: string, leave: (groupId: string) => Pr
     setTimeout(() => leaving.delete(groupId), ECHO_MS)
   }
   forget(groupId)
+  if (useChatStore().openId === groupId) useChatStore().closeActiveChat()
 }
 
 /** Reloads the groups after a reconnect. Removes the chat of a missing group if the server denies access to it. */

@@ -26,6 +26,7 @@ export const askToConfirm = ({
     ElMessageBox.confirm(message, title, {
       type,
       confirmButtonText: confirmText,
+      confirmButtonClass: isLasting ? '' : 'is-first',
       cancelButtonText: hookTranslate('common.actions.cancel'),
       // The second click of a double click may hit the backdrop.
       closeOnClickModal: false,

@@ -44,6 +44,7 @@ export function useChatDraftPersistence({ chat, userId }: Options) {
       observer.disconnect()
       const key = box ? draftKeyOf(chat.value, userId.value) : undefined
       textArea.draftKey = key
+      messageContent.value = ''
       if (!box || !key) return
       box.innerHTML = toBoxMarkup(readDraft(key))
       messageContent.value = readText(box)

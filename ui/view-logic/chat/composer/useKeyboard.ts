@@ -3,6 +3,7 @@ import { storeToRefs } from 'pinia'
 import { useTextAreaStore } from '@/store/textAreaStore'
 import { turnChatMessagePage } from '@/utils/messageListBridge'
 import { isCovered } from '@/view-logic/platform/focusInFront'
+import { isWriting } from '@/view-logic/platform/lastAct'
 import { caretIn, select } from './boxEditing'
 
 const FIELDS = 'input, textarea, select, [contenteditable]'
@@ -33,8 +34,8 @@ export function useKeyboard() {
   })
 
   useEventListener('keydown', (event) => {
-    // No other control has the focus, for example after text was selected.
-    const isFree = !document.activeElement?.closest(CONTROLS)
+    // No other control has the focus, for example after text was selected. Or its field has just disappeared.
+    const isFree = !document.activeElement?.closest(CONTROLS) && !isWriting()
     if (isFree && inserts(event) && box.value && !isCovered(box.value)) writeOn()
     const isPage = event.key === 'PageUp' || event.key === 'PageDown'
     const isShort = box.value && box.value.scrollHeight <= box.value.clientHeight

@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
-import { keepDoubleClicksInPlace } from './keepDoubleClicksInPlace'
+import { keepPressesInPlace } from './keepPressesInPlace'
 
 test.each(['mousedown', 'click'])('ignores further %ss of a double or triple click on another element', (type) => {
-  keepDoubleClicksInPlace()
+  keepPressesInPlace()
   document.body.innerHTML = `<button>row</button><button>next row</button><div class="el-overlay"><p>dialog</p></div>
     <button id="next">next</button><button id="next" class="new">next of the new page</button>`
   const pressed = vi.fn()

@@ -2,10 +2,10 @@ import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { updateI18nLocale } from '@/locales'
 import { askToConfirm } from './askToConfirm'
-import { pressButtonsOnce } from './pressButtonsOnce'
+import { keepPressesInPlace } from './keepPressesInPlace'
 
 updateI18nLocale('en-US')
-pressButtonsOnce()
+keepPressesInPlace()
 
 /** Presses a button by holding Enter long enough for the key to repeat in what the button opens. */
 async function holdEnter(open: () => void): Promise<void> {
@@ -21,8 +21,12 @@ test('a held Enter opens one question and leaves the answer to the next press', 
   await holdEnter(() => void askToConfirm({ text: 'Really?' }).then(answer))
   await expect.element(page.getByRole('button', { name: 'OK' })).toHaveFocus()
   expect(answer).not.toHaveBeenCalled()
-  await userEvent.keyboard('{Enter}')
-  await expect.poll(() => answer.mock.calls).toEqual([[true]])
+  // A press right after the first one is ignored, too.
+  const press = async () => {
+    await userEvent.keyboard('{Enter}')
+    return answer.mock.calls
+  }
+  await expect.poll(press).toEqual([[true]])
 })
 
 test('a held Enter writes lines only into the field where it was pressed', async () => {

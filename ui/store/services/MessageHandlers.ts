@@ -63,9 +63,10 @@ function leaveForOtherLogin({ uuid, kickUuid, newClientName }: OtherLogin, wsApi
 }
 
 function updateGroupMembers(update: GroupUserUpdatePayload = { groupId: '' }): Promise<void> | undefined {
-  if (handleSelfRemovedFromGroup(update)) return
+  const isRemoved = handleSelfRemovedFromGroup(update)
+  // The group's chat may still be open, with an unsent text.
   emitGroupUserUpdate(update)
-  return useGroupStore().applyGroupUserWsUpdate(update)
+  return isRemoved ? undefined : useGroupStore().applyGroupUserWsUpdate(update)
 }
 
 function updateGroupAvatar(update: AvatarUpdate): void {

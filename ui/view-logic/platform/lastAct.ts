@@ -29,8 +29,10 @@ function findAct(event: Event): Act | undefined {
   const { type, key, ctrlKey, metaKey, altKey } = event
   // Counts letters that no field gets, too. On "keydown" the focus may still move to a field.
   if (type === 'keyup') return /^\S$/.test(key) && !ctrlKey && !metaKey && !altKey ? 'text' : undefined
-  const isWritten = isInText && (key === ' ' || (key === 'Enter' && !(target instanceof HTMLInputElement)))
-  return ['Enter', ' ', 'Escape'].includes(key) && !isWritten ? 'press' : undefined
+  // Enter and Space are also written, or hit nothing.
+  const isOnControl = target instanceof HTMLElement && target.tabIndex >= 0 && !isInText
+  const presses = key === 'Enter' ? isOnControl || target instanceof HTMLInputElement : key === ' ' && isOnControl
+  return presses || key === 'Escape' ? 'press' : undefined
 }
 
 /** Follows what the user does, for the functions above. */

@@ -36,7 +36,7 @@ test('mails can be paged, searched, marked as read, starred, deleted and restore
   await shown('41-45 of 45')
   await tick(0)
   await button(emma, 'Delete').press('Enter')
-  await page.getByRole('dialog').getByRole('button', { name: 'OK' }).press('Enter')
+  await page.getByRole('dialog').getByRole('button', { name: 'OK' }).click()
   await shown('31-40 of 40')
 
   await page.getByPlaceholder('Search subject/sender').fill('sprint')

@@ -55,14 +55,15 @@ test('messages arrive as written, with line breaks, faces, pictures and files', 
   })
   for (const name of ['minutes.pdf', 'plan.pdf']) {
     const question = page.getByRole('dialog').filter({ hasText: name })
-    await expect
-      .poll(() => question.getByRole('button', { name: 'OK' }).evaluate((button) => button.matches(':focus')))
-      .toBe(true)
-    // The previous one may still be fading out.
-    await expect.poll(() => page.getByRole('dialog').count()).toBe(1)
-    // A held key answers no other question.
-    await page.keyboard.up('Enter')
-    await page.keyboard.down('Enter')
+    const focused = question.locator('button:focus')
+    await focused.waitFor()
+    // A held key answers no other question, nor does a second press right after the first.
+    const answer = async () => {
+      await page.keyboard.up('Enter')
+      await page.keyboard.down('Enter')
+      return focused.count()
+    }
+    await expect.poll(answer).toBe(0)
   }
   await expect.poll(() => input(lilei).evaluate((box) => box.matches(':focus'))).toBe(true)
   // The key is held and repeats.

@@ -1,5 +1,5 @@
 import { nextTick } from 'vue'
-import { followUser, hasJustPressed, hasWritten, isWriting } from './lastAct'
+import { followUser, hasPressed, hasWritten, isWriting } from './lastAct'
 
 const ANY_LAYER = '.el-overlay, .el-image-viewer__wrapper, .floating-drawer'
 /** Dialogs, drawers, pictures, calls and meetings over the page. A closing one no longer covers anything, an inert one not yet. */
@@ -105,7 +105,7 @@ export function keepFocusInFront(): void {
     if (!layer) return
     if (event.type === 'focus-trap.focus-after-trapped') {
       // Otherwise it is a list that opens in the layer.
-      if (!hasJustPressed() && !layer.contains(document.activeElement)) void waitForNotice(layer)
+      if (!hasPressed() && !layer.contains(document.activeElement)) void waitForNotice(layer)
     } else if (isWriting()) {
       event.preventDefault()
       void pause().then(moveFocusToFront)

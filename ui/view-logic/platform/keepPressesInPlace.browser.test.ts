@@ -33,7 +33,8 @@ test('a held Enter writes lines only into the field where it was pressed', async
   const field = document.body.appendChild(document.createElement('textarea'))
   await holdEnter(() => field.focus())
   expect(field.value).toBe('')
-  await userEvent.keyboard('{Enter>3/}')
+  // Without the other key it would be a double press.
+  await userEvent.keyboard('{Shift}{Enter>3/}')
   expect(field.value).toBe('\n\n\n')
   field.remove()
 })

@@ -1,4 +1,5 @@
 import { layerOf } from './focusInFront'
+import { isWriting } from './lastAct'
 
 /** What a click acts on: a control, or else the dialog, picture or menu around it, whose backdrop may close it. */
 const CLICKABLE = 'button, a, [role=button], .el-overlay, .el-image-viewer__wrapper, dialog, [popover]'
@@ -9,12 +10,16 @@ const TEXT = 'input, textarea, [contenteditable]'
 const DOUBLE_PRESS_MS = 250
 
 /**
- * The second press of a double press counts only for what the first one pressed, not for a dialog that it opened, the page
- * below a dialog that it closed, or the next row, which moved up. This is true for the mouse and for Enter.
+ * A press counts only for what the user has seen:
+ *
+ * - The second press of a double press, with the mouse or Enter, doesn't reach a dialog that the first one opened, the page
+ *   below a dialog that it closed, or the next row, which moved up.
+ * - Enter and Space at the end of a word press no button that has just got the focus.
  */
 export function keepPressesInPlace(): void {
   let clicked: Element | null = null
-  let entered: { target: Element; layer: Element | null; at: number } | undefined
+  /** The last key was Enter, in this text field, or else in this dialog or call; null is the page. */
+  let entered: { place: Element | null; at: number } | undefined
 
   /** Controls with the same id count as one: "Next" of the following page. */
   function isClickInPlace({ target, detail }: MouseEvent): boolean {
@@ -23,25 +28,26 @@ export function keepPressesInPlace(): void {
     return control === clicked || (!!control?.id && control.id === clicked?.id)
   }
 
-  function isEnterInPlace({ target, repeat, timeStamp }: KeyboardEvent): boolean {
+  function isKeyInPlace({ key, target, repeat, timeStamp }: KeyboardEvent): boolean {
     if (!(target instanceof Element)) return true
+    const text = target.closest(TEXT)
+    if (!text && (key === 'Enter' || key === ' ') && isWriting()) return false
+    if (key !== 'Enter') {
+      entered = undefined
+      return true
+    }
+    const place = text ?? layerOf(target)
     // A held Enter presses a button once, and adds lines to a text.
-    if (repeat) return target === entered?.target && target.matches('textarea, [contenteditable]')
-    const layer = layerOf(target)
-    const isElsewhere = target !== entered?.target && (layer !== entered?.layer || target.matches(TEXT))
+    if (repeat) return place === entered?.place && !!text?.matches('textarea, [contenteditable]')
     // Quick users press an entry of a menu as soon as it opens.
     const isDouble = entered && timeStamp - entered.at < DOUBLE_PRESS_MS && !target.closest('[role=menu]')
-    if (isElsewhere && isDouble) return false
-    entered = { target, layer, at: timeStamp }
+    if (isDouble && place !== entered?.place) return false
+    entered = { place, at: timeStamp }
     return true
   }
 
   const listen = (event: MouseEvent | KeyboardEvent): void => {
-    if (event instanceof KeyboardEvent && event.key !== 'Enter') {
-      entered = undefined
-      return
-    }
-    if (event instanceof KeyboardEvent ? isEnterInPlace(event) : isClickInPlace(event)) return
+    if (event instanceof KeyboardEvent ? isKeyInPlace(event) : isClickInPlace(event)) return
     event.stopPropagation()
     event.preventDefault()
   }

@@ -1,18 +1,16 @@
-/** "press" may open or close something. "other" is for example a click into a text field, or a pasted file. */
-type Act = 'text' | 'press' | 'other'
+/** The user typed; clicked, pasted or dropped something into a text field; or pressed a control, which may open something. */
+type Act = 'text' | 'field' | 'press'
 
-let last: { act: Act; at: number } = { act: 'other', at: 0 }
-
-const isRecent = (act: Act): boolean => last.act === act && performance.now() - last.at < 1000
+let last: { act: Act; at: number } = { act: 'press', at: 0 }
 
 /** Returns true while the user is typing. Nothing may take the focus then, or the words would end elsewhere. */
-export const isWriting = (): boolean => isRecent('text')
-
-/** Returns true if the user has pressed something a moment ago: they expect that it opens, and use it at once. */
-export const hasJustPressed = (): boolean => isRecent('press')
+export const isWriting = (): boolean => last.act === 'text' && performance.now() - last.at < 1000
 
 /** Returns true if the user has typed something since the last press. */
 export const hasWritten = (): boolean => last.act === 'text'
+
+/** Returns true if the user may wait for something to open: they have pressed a control, and then used no text field. */
+export const hasPressed = (): boolean => last.act === 'press'
 
 /** Returns a function that returns true once the user has gone on to something else. */
 export function watchUser(): () => boolean {
@@ -22,26 +20,28 @@ export function watchUser(): () => boolean {
 
 function findAct(event: Event): Act | undefined {
   const { target } = event
-  const isInText = target instanceof Element && target.matches(':read-write')
-  if (event instanceof InputEvent) return 'text'
-  if (!(event instanceof KeyboardEvent)) return isInText ? 'other' : 'press'
+  const isInField = target instanceof Element && target.matches(':read-write')
+  if (event instanceof InputEvent || event instanceof CompositionEvent) return 'text'
+  if (!(event instanceof KeyboardEvent)) return isInField ? 'field' : 'press'
 
   const { type, key, ctrlKey, metaKey, altKey } = event
   // Counts letters that no field gets, too. On "keydown" the focus may still move to a field.
   if (type === 'keyup') return /^\S$/.test(key) && !ctrlKey && !metaKey && !altKey ? 'text' : undefined
-  // Enter and Space are also written, or hit nothing.
-  const isOnControl = target instanceof HTMLElement && target.tabIndex >= 0 && !isInText
-  const presses = key === 'Enter' ? isOnControl || target instanceof HTMLInputElement : key === ' ' && isOnControl
-  return presses || key === 'Escape' ? 'press' : undefined
+  if (key === 'Escape' || key === 'Tab') return 'press'
+  if (key === 'Enter' && target instanceof HTMLInputElement) return 'press'
+  // Between words they belong to the text, even if they reach a button.
+  return (key === 'Enter' || key === ' ') && !isInField && !isWriting() ? 'press' : undefined
 }
 
-/** Follows what the user does, for the functions above. */
+/** Follows what the user does. */
 export function followUser(): void {
   const listen = (event: Event): void => {
     const act = findAct(event)
-    if (act) last = { act, at: performance.now() }
+    // With an input method a word is not finished before "compositionend".
+    const at = event instanceof InputEvent && event.isComposing ? Number.POSITIVE_INFINITY : performance.now()
+    if (act) last = { act, at }
   }
-  for (const type of ['click', 'paste', 'drop', 'input', 'keydown', 'keyup']) {
+  for (const type of ['click', 'paste', 'drop', 'input', 'compositionend', 'keydown', 'keyup']) {
     addEventListener(type, listen, { capture: true })
   }
 }

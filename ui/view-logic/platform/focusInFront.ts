@@ -1,5 +1,5 @@
 import { nextTick } from 'vue'
-import { followUser, hasPressed, hasWritten, isWriting } from './lastAct'
+import { followUser, hasPressed, hasWritten, isWriting, untilPause } from './lastAct'
 
 const ANY_LAYER = '.el-overlay, .el-image-viewer__wrapper, .floating-drawer'
 /** Dialogs, drawers, pictures, calls and meetings over the page. A closing one no longer covers anything, an inert one not yet. */
@@ -61,11 +61,6 @@ export function moveFocusToFront(): void {
   if (activeElement instanceof HTMLElement) activeElement.blur()
 }
 
-/** Resolves when the user isn't typing any more. */
-async function pause(): Promise<void> {
-  while (isWriting()) await new Promise((resolve) => setTimeout(resolve, 100))
-}
-
 /**
  * Call it when a layer has opened by itself, such as a call or a late question. It is inert until the user has noticed it
  * and pauses typing: no code can give it the focus, and clicks reach what was there before.
@@ -76,7 +71,7 @@ export async function waitForNotice(layer: HTMLElement): Promise<void> {
   // Starts when the layer is visible.
   await new Promise(requestAnimationFrame)
   await new Promise((resolve) => setTimeout(resolve, NOTICE_MS))
-  await pause()
+  await untilPause()
   layer.inert = false
   moveFocusToFront()
 }
@@ -108,7 +103,7 @@ export function keepFocusInFront(): void {
       if (!hasPressed() && !layer.contains(document.activeElement)) void waitForNotice(layer)
     } else if (isWriting()) {
       event.preventDefault()
-      void pause().then(moveFocusToFront)
+      void untilPause().then(moveFocusToFront)
     }
   }
   for (const type of ['focus-trap.focus-after-trapped', 'focus-trap.focus-after-released']) {

@@ -6,6 +6,11 @@ let last: { act: Act; at: number } = { act: 'press', at: 0 }
 /** Returns true while the user is typing. Nothing may take the focus then, or the words would end elsewhere. */
 export const isWriting = (): boolean => last.act === 'text' && performance.now() - last.at < 1000
 
+/** Resolves when the user isn't typing any more. */
+export async function untilPause(): Promise<void> {
+  while (isWriting()) await new Promise((resolve) => setTimeout(resolve, 100))
+}
+
 /** Returns true if the user has typed something since the last press. */
 export const hasWritten = (): boolean => last.act === 'text'
 

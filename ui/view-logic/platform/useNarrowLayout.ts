@@ -1,6 +1,7 @@
 import { useEventListener } from '@vueuse/core'
 import { onMounted, ref, watch } from 'vue'
 import { NARROW_LAYOUT_BREAKPOINT_PX } from '@/constants/layout'
+import { untilPause } from './lastAct'
 import { drawerWidth } from './pageBesideDrawer'
 
 /** `isNarrow` is true if the page has room for one pane only: in a narrow window or beside a call. Set on mount. */
@@ -12,6 +13,10 @@ export function useNarrowLayout() {
   }
   onMounted(evaluate)
   useEventListener('resize', evaluate)
-  watch(drawerWidth, evaluate)
+  // A call that comes in must not hide the field in which the user is typing.
+  watch(drawerWidth, async () => {
+    await untilPause()
+    evaluate()
+  })
   return { isNarrow }
 }

@@ -27,6 +27,7 @@ test('a held Enter opens one question and leaves the answer to the next press', 
     return answer.mock.calls
   }
   await expect.poll(press).toEqual([[true]])
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
 })
 
 test('a held Enter writes lines only into the field where it was pressed', async () => {

@@ -32,6 +32,7 @@ function findAct(event: Event): Act | undefined {
   const { type, key, ctrlKey, metaKey, altKey } = event
   // Counts letters that no field gets, too. On "keydown" the focus may still move to a field.
   if (type === 'keyup') return /^\S$/.test(key) && !ctrlKey && !metaKey && !altKey ? 'text' : undefined
+  if (key.startsWith('Arrow')) return isInField ? 'field' : 'press'
   if (key === 'Escape' || key === 'Tab') return 'press'
   if (key === 'Enter' && target instanceof HTMLInputElement) return 'press'
   // Between words they belong to the text, even if they reach a button.

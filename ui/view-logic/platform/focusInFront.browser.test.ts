@@ -1,0 +1,68 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { defineComponent, h, ref } from 'vue'
+import FormDialog from '@/components/common/FormDialog.vue'
+import { ensureLocaleStore } from '@/locales/localeStore'
+import { askToConfirm } from './askToConfirm'
+import { keepFocusInFront } from './focusInFront'
+import { keepPressesInPlace } from './keepPressesInPlace'
+import { closeMountedApps, mountModalApp } from './mountModalApp'
+
+ensureLocaleStore().setLocale('en-US')
+keepFocusInFront()
+keepPressesInPlace()
+afterEach(closeMountedApps)
+
+test('a dialog that opens or closes while the user types takes no words', async () => {
+  const isOpen = ref(false)
+  /** A text field that opens or closes the dialog in the middle of the words. */
+  const field = (title: string, opens: boolean) =>
+    h('input', { title, onInput: ({ data }: InputEvent) => data === '!' && setTimeout(() => (isOpen.value = opens)) })
+  mountModalApp(
+    defineComponent(() => () => [
+      field('message', true),
+      h('button', { onClick: () => (isOpen.value = true) }, 'Remark'),
+      h(FormDialog, { modelValue: isOpen.value }, () => field('remark', false)),
+    ]),
+  )
+  const message = page.getByTitle('message')
+  const remark = page.getByTitle('remark')
+
+  await message.click()
+  await userEvent.keyboard('Hello! See you tomorrow')
+  await expect.element(message).toHaveValue('Hello! See you tomorrow')
+  // After a pause the dialog has the focus, but not its field.
+  await expect.poll(() => document.activeElement?.className).toContain('el-dialog')
+
+  await remark.click()
+  await userEvent.keyboard('Boss! Of all')
+  await expect.element(remark).not.toBeVisible()
+  await userEvent.keyboard(' of us')
+  await expect.element(message).toHaveValue('Hello! See you tomorrow')
+
+  await page.getByRole('button', { name: 'Remark' }).click()
+  await expect.element(remark).toHaveFocus()
+})
+
+test('a question is answered by Enter, but not by the words of a user who types on', async () => {
+  const answer = vi.fn()
+  const ask = () => void askToConfirm({ text: 'Send this file?' }).then(answer)
+  mountModalApp(() => [h('input', { title: 'message', onPaste: ask }), h('button', { onClick: ask }, 'Send file')])
+  const ok = page.getByRole('button', { name: 'OK' })
+
+  await page.getByRole('button', { name: 'Send file' }).click()
+  await expect.element(ok).toHaveFocus()
+  await userEvent.keyboard('It is for you{Enter}')
+  expect(answer).not.toHaveBeenCalled()
+  await userEvent.keyboard('{Escape}')
+  await expect.poll(() => answer.mock.calls).toEqual([[false]])
+
+  await page.getByTitle('message').click()
+  page
+    .getByTitle('message')
+    .element()
+    .dispatchEvent(new ClipboardEvent('paste', { bubbles: true }))
+  await expect.element(ok).toHaveFocus()
+  await userEvent.keyboard('{Enter}')
+  await expect.poll(() => answer.mock.calls).toEqual([[false], [true]])
+})

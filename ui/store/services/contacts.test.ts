@@ -68,6 +68,7 @@ test.each([
   const deleteChat = vi.spyOn(ChatApi, 'delete').mockResolvedValue(null)
   chats.chats = [chat('g', 'Group')]
   chats.openId = 'g'
+  await nextTick()
   expect(handleSelfRemovedFromGroup({ groupId: 'g', userId, type })).toBe(removed)
   expect(deleteChat.mock.calls).toEqual(removed ? [['g']] : [])
   await nextTick()

@@ -18,6 +18,7 @@ import { keepFocusInFront } from './view-logic/platform/focusInFront'
 import { hideInputMethodKeys } from './view-logic/platform/hideInputMethodKeys'
 import { imageViewer } from './view-logic/platform/imageViewer'
 import { keepPressesInPlace } from './view-logic/platform/keepPressesInPlace'
+import { keepWordsInPlace } from './view-logic/platform/keepWordsInPlace'
 import { setModalWindowControl } from './view-logic/platform/mountModalApp'
 import { passOnEscape } from './view-logic/platform/passOnEscape'
 import { readOutChoices } from './view-logic/platform/readOutChoices'
@@ -60,6 +61,7 @@ passOnEscape()
 closeOnBack()
 keepPressesInPlace()
 keepFocusInFront()
+keepWordsInPlace()
 returnFocusToEnabled()
 readOutChoices()
 app.use(imageViewer)

@@ -6,11 +6,13 @@ import '@/assets/styles/theme.css'
 import VideoTheater from '@/components/chat/message/VideoTheater.vue'
 import { ensureLocaleStore } from '@/locales/localeStore'
 import { keepFocusInFront } from '@/view-logic/platform/focusInFront'
+import { keepWordsInPlace } from '@/view-logic/platform/keepWordsInPlace'
 import { closeMountedApps, mountModalApp } from '@/view-logic/platform/mountModalApp'
 import FloatingDrawer from './FloatingDrawer.vue'
 
 ensureLocaleStore().setLocale('en-US')
 keepFocusInFront()
+keepWordsInPlace()
 await page.viewport(1200, 800)
 afterEach(closeMountedApps)
 

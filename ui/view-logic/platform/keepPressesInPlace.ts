@@ -1,24 +1,18 @@
 import { layerOf } from './focusInFront'
-import { isWriting } from './lastAct'
 
 /** What a click acts on: a control, or else the dialog, picture or menu around it, whose backdrop may close it. */
 const CLICKABLE = 'button, a, [role=button], .el-overlay, .el-image-viewer__wrapper, dialog, [popover]'
 
-const TEXT = 'input, textarea, [contenteditable]'
-
-/** Nobody sees and reads faster what the first press has done. */
+/** Nobody sees any sooner what the first press has done. */
 const DOUBLE_PRESS_MS = 250
 
 /**
- * A press counts only for what the user has seen:
- *
- * - The second press of a double press, with the mouse or Enter, doesn't reach a dialog that the first one opened, the page
- *   below a dialog that it closed, or the next row, which moved up.
- * - Enter and Space at the end of a word press no button that has just got the focus.
+ * The second press of a double press counts only where the first one did, with the mouse and with Enter. It doesn't answer a
+ * question that the first one opened, and presses nothing on the page below a dialog that it closed.
  */
 export function keepPressesInPlace(): void {
   let clicked: Element | null = null
-  /** The last key was Enter, in this text field, or else in this dialog or call; null is the page. */
+  /** Set if the last key was Enter: its text field, or else its dialog or call; null is the page. */
   let entered: { place: Element | null; at: number } | undefined
 
   /** Controls with the same id count as one: "Next" of the following page. */
@@ -29,13 +23,11 @@ export function keepPressesInPlace(): void {
   }
 
   function isKeyInPlace({ key, target, repeat, timeStamp }: KeyboardEvent): boolean {
-    if (!(target instanceof Element)) return true
-    const text = target.closest(TEXT)
-    if (!text && (key === 'Enter' || key === ' ') && isWriting()) return false
-    if (key !== 'Enter') {
+    if (key !== 'Enter' || !(target instanceof Element)) {
       entered = undefined
       return true
     }
+    const text = target.closest('input, textarea, [contenteditable]')
     const place = text ?? layerOf(target)
     // A held Enter presses a button once, and adds lines to a text.
     if (repeat) return place === entered?.place && !!text?.matches('textarea, [contenteditable]')
@@ -46,13 +38,16 @@ export function keepPressesInPlace(): void {
     return true
   }
 
-  const listen = (event: MouseEvent | KeyboardEvent): void => {
-    if (event instanceof KeyboardEvent ? isKeyInPlace(event) : isClickInPlace(event)) return
-    event.stopPropagation()
-    event.preventDefault()
-  }
-  // A press of the mouse would take the focus out of a dialog that has just opened.
-  for (const type of ['mousedown', 'click', 'keydown'] as const) {
-    document.addEventListener(type, listen, { capture: true })
-  }
+  const stopUnless =
+    <Press extends Event>(isInPlace: (press: Press) => boolean) =>
+    (press: Press): void => {
+      if (isInPlace(press)) return
+      press.stopPropagation()
+      press.preventDefault()
+    }
+  const capture = { capture: true }
+  document.addEventListener('click', stopUnless(isClickInPlace), capture)
+  // It would take the focus out of a dialog that has just opened.
+  document.addEventListener('mousedown', stopUnless(isClickInPlace), capture)
+  document.addEventListener('keydown', stopUnless(isKeyInPlace), capture)
 }

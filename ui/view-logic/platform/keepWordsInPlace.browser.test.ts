@@ -6,10 +6,12 @@ import { ensureLocaleStore } from '@/locales/localeStore'
 import { askToConfirm } from './askToConfirm'
 import { keepFocusInFront } from './focusInFront'
 import { keepPressesInPlace } from './keepPressesInPlace'
+import { keepWordsInPlace } from './keepWordsInPlace'
 import { closeMountedApps, mountModalApp } from './mountModalApp'
 
 ensureLocaleStore().setLocale('en-US')
 keepFocusInFront()
+keepWordsInPlace()
 keepPressesInPlace()
 afterEach(closeMountedApps)
 

@@ -1,0 +1,46 @@
+import { containerOf, layerOf, moveFocusToFront } from './focusInFront'
+import { followUser, hasPressed, isWriting, untilPause } from './lastAct'
+
+/** The time in which a user notices what has opened. */
+const NOTICE_MS = 500
+
+/**
+ * Call it when a dialog or call has opened by itself. It is inert until the user has noticed it and pauses typing: no code
+ * can give it the focus, and clicks reach what was there before.
+ */
+export async function waitForNotice(layer: HTMLElement): Promise<void> {
+  layer.inert = true
+  // In a hidden window the time has not begun.
+  await new Promise(requestAnimationFrame)
+  await new Promise((resolve) => setTimeout(resolve, NOTICE_MS))
+  await untilPause()
+  layer.inert = false
+  moveFocusToFront()
+}
+
+/** Words stay in the field where the user writes them, even if a dialog, drawer or question opens or closes by itself. */
+export function keepWordsInPlace(): void {
+  followUser()
+
+  // Element Plus sends these events before it moves the focus into a layer, and back.
+  const listen = (event: Event): void => {
+    const layer = event.target instanceof Element && layerOf(event.target)
+    if (!layer) return
+    if (event.type === 'focus-trap.focus-after-trapped') {
+      // With the focus in the layer, it is only a list that opens there.
+      if (!hasPressed() && !layer.contains(document.activeElement)) void waitForNotice(layer)
+    } else if (isWriting()) {
+      event.preventDefault()
+      void untilPause().then(moveFocusToFront)
+    }
+  }
+  for (const type of ['focus-trap.focus-after-trapped', 'focus-trap.focus-after-released']) {
+    document.addEventListener(type, listen, { capture: true })
+  }
+
+  // A letter on the button of a question belongs to a text for somebody else: the next space must not press the button.
+  document.addEventListener('keydown', ({ target, key, ctrlKey, metaKey }) => {
+    const layer = target instanceof HTMLButtonElement && layerOf(target)
+    if (layer && /^\S$/.test(key) && !ctrlKey && !metaKey) containerOf(layer)?.focus({ preventScroll: true })
+  })
+}

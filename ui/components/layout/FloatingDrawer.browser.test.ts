@@ -22,7 +22,7 @@ const input = (name: string) => h('input', { 'aria-label': name })
 const field = (name: string) => page.getByLabelText(name, { exact: true })
 /** A press of the user: what opens now was asked for. */
 const press = () => document.body.click()
-const openDrawer = (settings = drawer) => {
+const openDrawer = (settings: typeof drawer & { isIncoming?: boolean } = drawer) => {
   press()
   const isExpanded = ref(true)
   const onUpdate = (value: boolean) => (isExpanded.value = value)
@@ -113,6 +113,13 @@ it('keeps keys from a covered field that always takes the focus back', async () 
   await expect.element(field('Page')).toHaveFocus()
   await userEvent.keyboard('secret')
   await expect.element(field('Page')).toHaveValue('')
+})
+
+it('takes no click meant for the page in the moment a call comes in', async () => {
+  openDrawer({ ...drawer, isIncoming: true })
+  const call = page.getByText('Mute').element().closest('section')
+  expect(call?.inert).toBe(true)
+  await expect.poll(() => call?.inert).toBe(false)
 })
 
 it('closes a video that fills the window', async () => {

@@ -24,3 +24,21 @@ test.each(['mousedown', 'click'])('ignores further %ss of a double or triple cli
     ...['next', 'next of the new page', 'next of the new page'],
   ])
 })
+
+test.each([
+  ['a button of the page', '#row', true],
+  ['a text field that got the focus', 'textarea', false],
+  ['the question that opened', '.el-overlay button', false],
+  ['a menu that opened', '[role=menu] button', true],
+])('a second Enter right after the first counts for %s', (_, second, counts) => {
+  keepPressesInPlace()
+  document.body.innerHTML = `<button id="row">row</button><textarea></textarea>
+    <div class="el-overlay"><button>Delete</button></div><div role="menu"><button>Edit</button></div>`
+  const press = (place: string) =>
+    document
+      .querySelector(place)
+      ?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true }))
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab', bubbles: true }))
+  expect(press('button')).toBe(true)
+  expect(press(second)).toBe(counts)
+})

@@ -16,6 +16,7 @@ import { summarizeMessage } from '@/view-logic/chat/messageSummary'
 import { setChatPage } from './chat/chatPage'
 import { useChatStore } from './chatStore'
 import { useImmunityStore } from './immunityStore'
+import { useTextAreaStore } from './textAreaStore'
 import { useUserStore } from './userStore'
 import { useWsStore } from './wsStore'
 
@@ -211,6 +212,21 @@ describe('what counts as unread', () => {
     store.handleReceipt()
     expect(frames()).toMatchObject([{ code: 'read', message: { chatId: 'bob', fromId: 'me', chatType: 'friend' } }])
     expect(store.totalUnread).toBe(0)
+  })
+
+  it('does not open its chat again after a deletion on another device, unless the user was writing there', async () => {
+    for (const [text, openId] of [
+      ['', undefined],
+      ['half a', 'bob'],
+    ] as const) {
+      useTextAreaStore().messageTextArea = Object.assign(document.createElement('div'), { textContent: text })
+      await load([chat('bob')])
+      await store.openChat(chat('bob'))
+      await load([])
+      await nextTick()
+      await store.pushMessage(message())
+      expect(store.openId).toBe(openId)
+    }
   })
 
   it('is listed below the divider when its chat is opened', async () => {

@@ -21,6 +21,12 @@ const isVisible = (element: Element): boolean => element.getClientRects().length
 
 const findLayers = (): HTMLElement[] => [...document.querySelectorAll<HTMLElement>(LAYERS)].filter(isVisible)
 
+/** Returns a function that returns true once another dialog, drawer or call has opened. */
+export function watchOpenings(): () => boolean {
+  const earlier = new Set(findLayers())
+  return () => findLayers().some((layer) => !earlier.has(layer))
+}
+
 /** What is in front has the higher level: the outermost z-index decides. */
 export function levelOf(element: Element): number {
   let level = 0

@@ -65,7 +65,8 @@ export class FileDownloadService {
     const unfinished = unfinishedPath(path)
     try {
       const partition = isPartOfFolder ? 'folders' : 'downloads'
-      const total = await this.limits[partition](() => receiveFile(fileUrl, unfinished, report, { partition, signal }))
+      const options: RequestOptions = { partition, signal, fileName: path }
+      const total = await this.limits[partition](() => receiveFile(fileUrl, unfinished, report, options))
       await this.permissionService.markAsDownloaded(unfinished)
       const written = await persist(() => {
         const free = freePath(path, existsSync)

@@ -217,6 +217,16 @@ it('a download fails after 30 s without a response, not counting its time in the
   expect(failures().map(([, , text]) => text)).toEqual(Array(4).fill('自动下载文件失败: 下载请求超时'))
 })
 
+it('keeps no sign-in page of a network instead of a file, but the files that are web pages', async () => {
+  answer = (response) => response.setHeader('Content-Type', 'text/html; charset=utf-8').end('<p>Welcome to our hotel')
+  expect(await open('one')).toEqual([])
+  expect(failures()[0]?.[2]).toContain('收到的是网页而不是文件')
+  await save('two', 'Minutes.HTML')
+  expect(readdirSync(inMonth())).toEqual(['Minutes.HTML'])
+  answer = (response, id) => response.end(`content of ${id}`)
+  expect(await open('one')).toEqual(['content of one'])
+})
+
 it('stops opening, saving and reporting files when their user signs out', async () => {
   const pending: (() => void)[] = []
   answer = (response, id) => pending.push(() => response.end(`content of ${id}`))

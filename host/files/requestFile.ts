@@ -6,6 +6,8 @@ export interface RequestOptions {
   /** Each partition has its own connections: downloads don't slow down the pages, nor folders single files. */
   partition: 'downloads' | 'folders'
   signal: AbortSignal
+  /** The name that the file will get. */
+  fileName: string
 }
 
 interface FileAnswer {
@@ -15,8 +17,13 @@ interface FileAnswer {
   body: AsyncIterable<Buffer>
 }
 
+const WEB_PAGE = /\.x?html?$/i
+
 /** Requests a file with Electron's network client, which uses the system's certificates and proxy. */
-export async function requestFile(fileUrl: string, { partition, signal }: RequestOptions): Promise<FileAnswer> {
+export async function requestFile(
+  fileUrl: string,
+  { partition, signal, fileName }: RequestOptions,
+): Promise<FileAnswer> {
   const request = net.request({
     url: fileUrl,
     partition,
@@ -34,6 +41,11 @@ export async function requestFile(fileUrl: string, { partition, signal }: Reques
   try {
     const response = await settled(answer, signal)
     if (response.statusCode !== 200) throw refusal(response.statusCode)
+    // Public networks answer every request with their sign-in page until the user has signed in there.
+    const isPage = /^text\/html\b/i.test(String(response.headers['content-type']))
+    if (isPage && ![fileName, new URL(fileUrl).pathname].some((name) => WEB_PAGE.test(name))) {
+      throw new Error('收到的是网页而不是文件，请检查网络是否需要登录')
+    }
     const total = Number(response.headers['content-length']) || 0
     return { total, body: receive(request, response, total, signal) }
   } catch (error) {

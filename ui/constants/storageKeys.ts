@@ -40,6 +40,8 @@ export const ACCOUNT_CACHE_STORAGE_KEYS = [
 const TAB_KEYS: readonly string[] = [
   ...ACCOUNT_CACHE_STORAGE_KEYS,
   ...Object.values(STORAGE_KEYS.installation),
+  // Or a tab would send its token to the server that was chosen in another one.
+  STORAGE_KEYS.auth.ip,
   STORAGE_KEYS.auth.needChangePassword,
 ]
 const { sendKey: _, ...userWorkPrefixes } = STORAGE_KEYS.preferences
@@ -48,5 +50,5 @@ const USER_WORK_PREFIXES = Object.values(userWorkPrefixes)
 /** Returns true for what the user has written or done and the server may not have: drafts, unsent messages, recalls … */
 export const holdsUserWork = (key: string): boolean => USER_WORK_PREFIXES.some((prefix) => key.startsWith(prefix))
 
-/** Returns true if each browser tab has a value of its own: account data and the ids of the client. */
+/** Returns true if each browser tab has a value of its own: account data, the server and the ids of the client. */
 export const belongsToTab = (key: string): boolean => TAB_KEYS.includes(key) || holdsUserWork(key)

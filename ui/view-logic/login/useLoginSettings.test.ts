@@ -6,7 +6,7 @@ import { useLoginSettings } from './useLoginSettings'
 test("a switch of servers clears the previous server's name and password rule", async () => {
   setActivePinia(createPinia())
   const store = useSysConfigStore()
-  const { saveSettings } = useLoginSettings({ getLocaleLabel: String, onSaved: async () => {} })
+  const { saveSettings } = useLoginSettings({ getLocaleLabel: String, onServerChange() {}, onSaved: async () => {} })
   const choose = (host: string) => saveSettings({ host, locale: 'en-US' })
   await choose('one.example.org')
   store.sysConfig = { appName: 'One', passwordRegex: '^\\d+$' }

@@ -13,9 +13,11 @@ export interface LoginSettings {
 /** The server address and language, chosen on the sign-in page. */
 export function useLoginSettings({
   getLocaleLabel,
+  onServerChange,
   onSaved,
 }: {
   getLocaleLabel: (locale: string) => string
+  onServerChange: () => void
   onSaved: () => Promise<void>
 }) {
   const localeStore = useLocaleStore()
@@ -33,6 +35,7 @@ export function useLoginSettings({
   async function saveSettings(chosen: LoginSettings): Promise<void> {
     Object.assign(settings, chosen)
     if (chosen.host !== AuthApi.getIp()) {
+      onServerChange()
       useSysConfigStore().forget()
       AuthApi.resetSessionState()
     }

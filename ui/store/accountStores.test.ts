@@ -1,9 +1,12 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { createApp } from 'vue'
 import { SettingApi } from '@/api/SettingApi'
 import { SysConfigApi } from '@/api/SysConfigApi'
 import { UserApi } from '@/api/UserApi'
+import { useLocaleStore } from '@/locales/localeStore'
 import type { Setting, User } from '@/types'
+import { persistence } from '@/utils/persistence'
 import { useSettingStore } from './settingStore'
 import { useSysConfigStore } from './sysConfigStore'
 import { useUserStore } from './userStore'
@@ -99,4 +102,16 @@ test('a failed permission request keeps the new configuration and the old permis
   await config.loadBranding()
   expect(config.config).toEqual({ appName: 'C', showMap: false })
   expect([config.hasPermission('tiq:server:log'), config.hasPermission('tiq:server')]).toEqual([true, false])
+})
+
+test('stored settings of a wrong type are ignored, and replaced in the storage', () => {
+  localStorage.setItem('locale', '{"currentLocale":{"a":1}}')
+  localStorage.setItem('config', '{"sysConfig":{"appName":"Ours"},"permission":null}')
+  const container = createPinia().use(persistence)
+  createApp({}).use(container)
+  expect(useLocaleStore(container).locale).toBe('zh-CN')
+  const config = useSysConfigStore(container)
+  expect([config.sysConfig.appName, config.hasPermission('any')]).toEqual(['Ours', false])
+  expect(localStorage.getItem('locale')).toBe('{"currentLocale":"zh-CN"}')
+  localStorage.clear()
 })

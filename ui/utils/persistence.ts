@@ -27,6 +27,11 @@ declare module 'pinia' {
   }
 }
 
+/** Returns true if both have the same type. Anything may replace an initial `null`. */
+const hasTypeOf = (initial: unknown, value: unknown): boolean =>
+  initial === null ||
+  (value !== null && typeof value === typeof initial && Array.isArray(value) === Array.isArray(initial))
+
 /**
  * Pinia plug-in: restores the picked fields when a store is created, and stores them as one JSON object when they
  * change.
@@ -65,7 +70,9 @@ export function persistence({ store, options }: PiniaPluginContext): void {
   const stored = StorageService.readJson(storage, key)
   if (stored && typeof stored === 'object') {
     const kept = check(stored as Kept)
-    for (const field of pick) if (Object.hasOwn(kept, field)) state[field] = kept[field]
+    // A value of another type could keep the client from starting, each time.
+    const isUsable = (field: string) => Object.hasOwn(kept, field) && hasTypeOf(state[field], kept[field])
+    for (const field of pick.filter(isUsable)) state[field] = kept[field]
     write()
   }
   // Synchronous, so that a sign-out right after a change can still cancel the write.

@@ -37,7 +37,7 @@ export const useUserStore = defineStore(
     function getMapUser(id: string | undefined): Partial<User> | undefined {
       if (!isUserId(id)) return undefined
       const profile = userMap.get(id)
-      if (!profile && !pendingRequests.has(id) && Date.now() - (failedAt.get(id) ?? -Infinity) > RETRY_AFTER) {
+      if (!profile && !pendingRequests.has(id) && performance.now() - (failedAt.get(id) ?? -Infinity) > RETRY_AFTER) {
         fetchUser(id).catch((error: unknown) => console.warn('Profile not loaded:', error))
       }
       return profile
@@ -61,7 +61,7 @@ export const useUserStore = defineStore(
       } catch (failure) {
         if (isWanted()) {
           errors.set(id, failure instanceof Error ? failure : new Error(String(failure)))
-          failedAt.set(id, Date.now())
+          failedAt.set(id, performance.now())
         }
         throw failure
       } finally {

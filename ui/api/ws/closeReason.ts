@@ -8,10 +8,10 @@ let suppressedUntil = 0
 
 /** The user has just read why; a close that follows from the same fault need not say it again. */
 export const markWsStructuredErrorNotified = (): void => {
-  suppressedUntil = Date.now() + SUPPRESS_CLOSE_REASON_MS
+  suppressedUntil = performance.now() + SUPPRESS_CLOSE_REASON_MS
 }
 
-export const shouldToastWsCloseReason = (): boolean => Date.now() >= suppressedUntil
+export const shouldToastWsCloseReason = (): boolean => performance.now() >= suppressedUntil
 
 export function normalizeWsCloseReason(reason: string): string | undefined {
   const text = reason.trim()

@@ -2,6 +2,7 @@ import { markRaw, ref, shallowReactive, toRaw } from 'vue'
 import { MessageType } from '@/enum'
 import type { Message } from '@/types'
 import { asRecallNotice, chatIdOf, toReceivedMessage } from '@/utils/receivedMessage'
+import { serverTime } from '@/utils/serverClock'
 import { MessageService } from '../services/MessageService'
 import { useUserStore } from '../userStore'
 
@@ -99,7 +100,7 @@ export function createMessageLists(isWaiting: (id: string) => boolean) {
     const list = listOf(chatId)
     const known = list[MessageService.indexOf(list, id)]
     const pending = known?.localStatus === 'sending' ? known : undefined
-    const timestamp = pending?.timestamp ?? Math.max(sent.timestamp ?? Date.now(), list.at(-1)?.timestamp ?? 0)
+    const timestamp = pending?.timestamp ?? Math.max(sent.timestamp ?? serverTime(), list.at(-1)?.timestamp ?? 0)
     const added: Message = { ...toRaw(sent), timestamp, mine: true, localStatus: 'sending' }
     changeList(chatId, (list) => {
       if (pending) list[list.indexOf(pending)] = added

@@ -3,6 +3,7 @@ import { useI18n } from 'vue-i18n'
 import { kickSessionDevice, listMySessions } from '@/api/SessionApi'
 import { messageError, messageSuccess } from '@/constants/toasts'
 import type { DeviceSession } from '@/types'
+import { now } from '@/utils/now'
 import { timeAgo } from '@/utils/timeAgo'
 import { askToConfirm } from '@/view-logic/platform/askToConfirm'
 import { useLoaded } from '@/view-logic/platform/useLoaded'
@@ -44,7 +45,7 @@ export function useDeviceSessions() {
 
   function buildSessionMeta({ loginType, clientIp, lastActiveAt }: DeviceSession): string {
     const time = activeTime(lastActiveAt)
-    const { key, count } = timeAgo(Date.now() - time)
+    const { key, count } = timeAgo(now.value.getTime() - time)
     return [
       t(loginType === 'qrcode' ? 'sys.devices.loginTypeQrcode' : 'sys.devices.loginTypePassword'),
       clientIp,

@@ -4,6 +4,7 @@ import { MessageBuilder } from '@/store/services/MessageBuilder'
 import { sendMediaMessage } from '@/store/services/optimisticSend'
 import type { Chat, Message } from '@/types'
 import { getFileExtension } from '@/utils/fileTypes'
+import { serverTime } from '@/utils/serverClock'
 import { showUploadingToast } from './uploadingToast'
 
 /** Sends a file to a chat. Failures are shown, not thrown: the message stays in the chat and can be sent again. */
@@ -14,7 +15,7 @@ export async function uploadChatFile(chat: Chat, file: File, type: string): Prom
     // Send pictures as pictures, even if they were chosen with the file button.
     messageType: isChatImageExtension(fileExt) ? MessageType.IMAGE : type,
     content: '',
-    timestamp: Date.now(),
+    timestamp: serverTime(),
     extend: { fileName: file.name, fileExt, fileSize: file.size, uploaded: false },
   }
   const closeToast = showUploadingToast()

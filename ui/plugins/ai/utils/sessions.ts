@@ -1,4 +1,5 @@
 import { hookTranslate } from '@/locales'
+import { now } from '@/utils/now'
 import { shortenText } from '@/utils/shortenText'
 import { timeAgo } from '@/utils/timeAgo'
 import type { AiSession } from '../types'
@@ -19,7 +20,7 @@ export const titleOf = (question: string): string => shortenText(question, TITLE
 export function formatSessionTime(time: string | undefined): string {
   if (!time) return hookTranslate('common.time.justNow')
   const date = new Date(time)
-  const elapsed = Date.now() - date.getTime()
+  const elapsed = now.value.getTime() - date.getTime()
   if (Number.isNaN(elapsed)) return time
   if (elapsed >= WEEK_MS) return [date.getFullYear(), date.getMonth() + 1, date.getDate()].join('-')
   const { key, count } = timeAgo(elapsed)

@@ -2,6 +2,7 @@ import { FetchRequest } from '@/api/FetchRequest'
 import type { OnProgress } from '@/api/fetchWithoutCache'
 import { signInSignal } from '@/api/session'
 import { path } from '@/utils/path'
+import { serverTime } from '@/utils/serverClock'
 import {
   type CloudDiskConfig,
   type CloudDiskFileItem,
@@ -163,7 +164,7 @@ export class CloudDiskApi {
   /** Returns the key that opens the folder for others. */
   static async createFolderShare(folderId: string, share: FolderShare): Promise<string> {
     if (isBlank(folderId)) throw CloudDiskApiError.of('folderIdRequired')
-    if (!(share.expireTime > Date.now())) throw CloudDiskApiError.of('shareExpireInvalid')
+    if (!(share.expireTime > serverTime())) throw CloudDiskApiError.of('shareExpireInvalid')
     const body = {
       targetUserIds: unique(share.targetUserIds.map((id) => id.trim()).filter(Boolean)),
       expireTime: share.expireTime,

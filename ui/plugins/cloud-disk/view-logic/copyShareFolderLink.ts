@@ -2,6 +2,7 @@ import { FetchRequest } from '@/api/FetchRequest'
 import { messageError } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { path } from '@/utils/path'
+import { serverTime } from '@/utils/serverClock'
 import { copyText } from '@/view-logic/menu/clipboard'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import type { CloudDiskFolderItem } from '../types'
@@ -18,7 +19,7 @@ export const buildShareFolderLink = (shareKey: string, { id, folderName }: Cloud
 
 /** Copies a link that lets anyone open the folder for a week. */
 export async function copyShareFolderLink(folder: CloudDiskFolderItem): Promise<void> {
-  const expireTime = Date.now() + SHARE_LINK_EXPIRE_MS
+  const expireTime = serverTime() + SHARE_LINK_EXPIRE_MS
   try {
     const shareKey = await CloudDiskApi.createFolderShare(folder.id, { targetUserIds: [], expireTime })
     await copyText(buildShareFolderLink(shareKey, folder), textKey('shareLinkCopied'))

@@ -1,9 +1,10 @@
 import { getCurrentLocale } from '@/locales'
+import { formatLocalTime } from '@/utils/formatLocalTime'
+
+const FULL = { year: 'numeric', month: '2-digit', day: '2-digit', hour: '2-digit', minute: '2-digit' } as const
 
 /** Date and time in the format of the client's language. */
 export function formatDeleteTime(value?: number | string): string {
   const date = new Date(value || Number.NaN)
-  if (Number.isNaN(date.getTime())) return '--'
-  const [day, time] = ['2-digit', '2-digit'] as const
-  return date.toLocaleString(getCurrentLocale(), { year: 'numeric', month: day, day, hour: time, minute: time })
+  return Number.isNaN(date.getTime()) ? '--' : formatLocalTime(date, getCurrentLocale(), FULL)
 }

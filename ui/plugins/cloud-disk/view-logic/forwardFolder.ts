@@ -1,6 +1,7 @@
 import { messageError, messageSuccess } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { useUserStore } from '@/store/userStore'
+import { serverTime } from '@/utils/serverClock'
 import { forwardMessages } from '@/view-logic/chat/forward/forwardMessages'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import { type CloudDiskFolderItem, CloudDiskMessageType, type CloudDiskType } from '../types'
@@ -24,7 +25,7 @@ async function countFiles(folderId: string, diskType: CloudDiskType): Promise<nu
 async function shareFolder(folder: CloudDiskFolderItem, diskType: CloudDiskType, targets: Target[]): Promise<void> {
   const { id, folderName: name, createTime } = folder
   const { user } = useUserStore()
-  const expireTime = Date.now() + SHARE_EXPIRE_DURATION
+  const expireTime = serverTime() + SHARE_EXPIRE_DURATION
   const targetUserIds = targets.map((target) => target.id)
   const [fileCount, shareKey] = await Promise.all([
     countFiles(id, diskType),

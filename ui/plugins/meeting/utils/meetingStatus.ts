@@ -1,4 +1,6 @@
 import dayjs from 'dayjs'
+import { formatDateTime } from '@/utils/formatTimeDivider'
+import { now } from '@/utils/now'
 import { MEETING_STATUS, type MeetingEndType } from '../types'
 
 export type MeetingViewStatus = 'upcoming' | 'ongoing' | 'ended'
@@ -17,7 +19,7 @@ export function mapMeetingStatus(
   endStatus?: string,
 ): MeetingViewStatus {
   if (endStatus === '1' || endStatus === '2') return 'ended'
-  return STATUS[status ?? ''] ?? (startTime && startTime > Date.now() ? 'upcoming' : 'ongoing')
+  return STATUS[status ?? ''] ?? (startTime && startTime > now.value.getTime() ? 'upcoming' : 'ongoing')
 }
 
 export const isMeetingEnded = (status?: string, endStatus?: string): boolean =>
@@ -29,20 +31,8 @@ const END_TYPES: readonly string[] = ['0', '1', '2', '3', '4', '5'] satisfies Me
 export const resolveMeetingEndTypeKey = (endType?: string): MeetingEndType | undefined =>
   END_TYPES.includes(endType ?? '') ? (endType as MeetingEndType) : undefined
 
-export const timeFormatter = (locale: string): Intl.DateTimeFormat =>
-  new Intl.DateTimeFormat(locale, {
-    year: 'numeric',
-    month: '2-digit',
-    day: '2-digit',
-    hour: '2-digit',
-    minute: '2-digit',
-    hourCycle: 'h23',
-  })
-
 export function formatMeetingPeriod(startTime?: number, endTime?: number, locale = 'zh-CN'): string {
-  if (!startTime || !endTime) return ''
-  const { format } = timeFormatter(locale)
-  return `${format(startTime)} ~ ${format(endTime)}`
+  return startTime && endTime ? `${formatDateTime(startTime, locale)} ~ ${formatDateTime(endTime, locale)}` : ''
 }
 
 /** The time filters of meeting lists. */
@@ -52,18 +42,12 @@ export type MeetingTime = (typeof MEETING_TIMES)[number]
 const TIME_RANGES: Record<string, string> = { today: 'today', week: 'this_week', month: 'this_month' }
 export const mapTimeRange = (filter: string): string => TIME_RANGES[filter] ?? 'all'
 
-const DAY = 86_400_000
-
 /** Whether a start time matches the filter, in local time. Weeks begin on Monday. */
 export function matchTimeRange(filter: MeetingTime, timestamp?: number): boolean {
   if (!timestamp || filter === 'all') return true
-  const today = dayjs().startOf('day')
-  const monday = today.subtract((today.day() + 6) % 7, 'day').valueOf()
-  const month = today.startOf('month')
-  const [start, end] = {
-    today: [today.valueOf(), today.valueOf() + DAY],
-    week: [monday, monday + 7 * DAY],
-    month: [month.valueOf(), month.add(1, 'month').valueOf()],
-  }[filter] as [number, number]
-  return timestamp >= start && timestamp < end
+  const today = dayjs(now.value).startOf('day')
+  const start = { today, week: today.subtract((today.day() + 6) % 7, 'day'), month: today.startOf('month') }[filter]
+  // Not in milliseconds: a day can have 25 hours.
+  const end = start.add(1, filter === 'today' ? 'day' : filter)
+  return timestamp >= start.valueOf() && timestamp < end.valueOf()
 }

@@ -7,15 +7,16 @@ const MINUTE_MS = 60_000
  * user has travelled to another time zone.
  */
 export const now: Readonly<Ref<Date>> = customRef((track, trigger) => {
-  let timer: ReturnType<typeof setTimeout> | undefined
+  let isUpdatePending = false
   const update = (): void => {
-    timer = undefined
+    isUpdatePending = false
     trigger()
   }
   return {
     get() {
       track()
-      timer ??= setTimeout(update, MINUTE_MS - (Date.now() % MINUTE_MS))
+      if (!isUpdatePending) setTimeout(update, MINUTE_MS - (Date.now() % MINUTE_MS))
+      isUpdatePending = true
       return new Date()
     },
     set() {},

@@ -156,13 +156,23 @@ export class Member {
     this.sections.set(mid, section)
     section.isEmpty = text.includes('a=recvonly')
     if (section.isEmpty) transceiver.setDirection('sendonly')
-    const cid = text.includes('a=send') ? /a=msid:\S+ (\S+)/.exec(text)?.[1] : undefined
-    const track = [...this.tracks.values()].find((known) => known.cid === cid)
+    const track = text.includes('a=send') ? this.findTrack(section, /a=msid:\S+ (\S+)/.exec(text)?.[1]) : undefined
     if (track === section.takes) return false
     if (section.takes) this.tracks.delete(section.takes.info.sid)
     section.takes = track
     if (track) track.source = section
     return true
+  }
+
+  /** Firefox sends other ids than it has announced: then it is the announced track of the same kind. */
+  private findTrack({ kind, takes }: Section, cid?: string) {
+    const tracks = [...this.tracks.values()]
+    const type = kind === 'audio' ? TrackType.AUDIO : TrackType.VIDEO
+    return (
+      tracks.find((track) => track.cid === cid) ??
+      tracks.find(({ source, info }) => !source && info.type === type) ??
+      takes
+    )
   }
 
   /** Puts the others' tracks into empty sections and returns those that found none. */

@@ -153,20 +153,29 @@ test('browser tabs have separate sessions, and a web application gets only its c
   await application.getByAltText('Captcha').waitFor()
 })
 
-test('a tab that is older than the files on the server offers to load the new version, and keeps the draft', async () => {
+test('a tab offers to reload after an interrupted or outdated import, and keeps the draft', async () => {
   const emma = await visit(await openBrowser(), 'emma')
   await row(emma, '李雷').click()
   await emma.locator('#messageTextArea').fill('Half a thought')
 
-  let isOutdated = true
-  await emma.route('**/assets/**', (route) => (isOutdated ? route.fulfill({ status: 404 }) : route.continue()))
+  let assets: 'interrupted' | 'outdated' | 'new' = 'interrupted'
+  await emma.route('**/assets/**', (route) => {
+    if (assets === 'interrupted') return route.abort()
+    return assets === 'outdated' ? route.fulfill({ status: 404 }) : route.continue()
+  })
   await emma.route(`${origin}/`, (route) => {
-    if (route.request().resourceType() !== 'document') return route.fulfill({ body: '<script src="new.js"></script>' })
-    isOutdated = false
+    if (assets === 'interrupted') return route.continue()
+    if (route.request().resourceType() !== 'document') return route.fulfill({ body: '<div id="t-iq-app"></div>' })
+    assets = 'new'
     return route.continue()
   })
+  const offer = (text: string) => emma.getByRole('dialog').filter({ hasText: text })
+  // The server answers again, but some browsers keep the failed import.
   await emma.getByRole('link', { name: 'Favorites' }).click()
-  await emma.getByRole('dialog', { name: 'A new version is available' }).getByRole('button', { name: 'Load' }).click()
+  await offer('The connection was interrupted').getByRole('button', { name: 'Cancel' }).click()
+  assets = 'outdated'
+  await emma.getByRole('link', { name: 'Favorites' }).click()
+  await offer('A new version is available').getByRole('button', { name: 'Load' }).click()
   await row(emma, '李雷').click()
   await expect.poll(() => emma.locator('#messageTextArea').innerText()).toBe('Half a thought')
 })

@@ -8,24 +8,28 @@ const failures = new WeakSet<object>()
 export const isChunkFailure = (error: unknown): boolean =>
   typeof error === 'object' && error !== null && failures.has(error)
 
-/** Returns true if the server has another version of the client. Also renews the browser's copy of the start page. */
-async function hasNewVersion(): Promise<boolean> {
-  const entry = document.querySelector('script[src]')?.getAttribute('src') ?? ''
+/** Returns the start page as the server has it now, or nothing without an answer. Also renews the browser's copy. */
+async function loadStartPage(): Promise<string> {
   const response = await fetch(location.href, { cache: 'reload' })
-  return response.ok && !(await response.text()).includes(entry)
+  const page = await response.text()
+  // A proxy or the sign-in page of a network may have answered.
+  return response.ok && page.includes('id="t-iq-app"') ? page : ''
 }
 
 async function handleFailure(): Promise<void> {
-  const isOutdated = await hasNewVersion().catch(() => false)
+  const startPage = await loadStartPage().catch(() => '')
+  if (!startPage) return messageError(hookTranslate('common.missingChunk.failed'))
+  const entry = document.querySelector('script[src]')?.getAttribute('src') ?? ''
+  const isOutdated = !startPage.includes(entry)
   const isStarting = !document.querySelector('#t-iq-app')?.childElementCount
-  if (!isOutdated) messageError(hookTranslate('common.missingChunk.failed'))
-  else if (isStarting || (await askToReload())) location.reload()
+  if ((isOutdated && isStarting) || (await askToReload(isOutdated))) location.reload()
 }
 
-const askToReload = (): Promise<boolean> =>
+/** Without a new version, the connection was interrupted. Firefox and Safari never request the file again. */
+const askToReload = (isOutdated: boolean): Promise<boolean> =>
   askToConfirm({
-    title: hookTranslate('common.missingChunk.title'),
-    text: hookTranslate('common.missingChunk.newVersion'),
+    title: isOutdated ? hookTranslate('common.missingChunk.title') : undefined,
+    text: hookTranslate(`common.missingChunk.${isOutdated ? 'newVersion' : 'interrupted'}`),
     confirmText: hookTranslate('common.missingChunk.reload'),
     type: 'info',
     isLasting: true,

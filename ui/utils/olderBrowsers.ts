@@ -27,4 +27,18 @@ Element.prototype.checkVisibility ??= function (this: Element) {
 // Without popovers an element shows where its style places it.
 HTMLElement.prototype.showPopover ??= () => {}
 
+// Chat lists follow new messages again once the user has stopped scrolling.
+if (!('onscrollend' in window)) {
+  const ends = new WeakMap<EventTarget, ReturnType<typeof setTimeout>>()
+  const expectEnd = ({ target }: Event): void => {
+    if (!target) return
+    clearTimeout(ends.get(target))
+    ends.set(
+      target,
+      setTimeout(() => target.dispatchEvent(new Event('scrollend')), 100),
+    )
+  }
+  addEventListener('scroll', expectEnd, { capture: true, passive: true })
+}
+
 export {}

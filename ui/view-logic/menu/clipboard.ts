@@ -2,7 +2,22 @@ import { getErrorMessage } from '@/api/TiqApiError'
 import { messageError, messageSuccess } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 
-export async function copyTextToClipboard(text: string): Promise<void> {
+/** Older browsers can only copy text, and only what is known at the click. */
+export const canCopyAnything = (): boolean => 'ClipboardItem' in globalThis
+
+/** Copies what is still being loaded: Safari allows it only at once after the click. */
+async function copyPending(type: string, content: Promise<Blob>): Promise<void> {
+  // Why it could not be loaded tells more than the clipboard's error.
+  await Promise.all([content, navigator.clipboard.write([new ClipboardItem({ [type]: content })])])
+}
+
+export async function copyTextToClipboard(wanted: string | Promise<string>): Promise<void> {
+  if (typeof wanted !== 'string' && canCopyAnything())
+    return copyPending(
+      'text/plain',
+      wanted.then((text) => new Blob([text], { type: 'text/plain' })),
+    )
+  const text = await wanted
   // Pages without https have no clipboard API. They can copy a selection.
   if (navigator.clipboard) return navigator.clipboard.writeText(text)
   const field = document.body.appendChild(document.createElement('textarea'))
@@ -54,7 +69,7 @@ async function toPng(picture: HTMLImageElement): Promise<Blob> {
 export async function copyImageToClipboard(address: string): Promise<void> {
   try {
     if (!address) throw failure('imageUrlMissing')
-    await navigator.clipboard.write([new ClipboardItem({ 'image/png': await toPng(await loadImage(address)) })])
+    await copyPending('image/png', loadImage(address).then(toPng))
     messageSuccess(hookTranslate('chat.contextMenu.messages.imageCopied'))
   } catch (error) {
     console.error('Picture not copied:', error)

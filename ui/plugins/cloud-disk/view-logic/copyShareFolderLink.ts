@@ -1,9 +1,9 @@
 import { FetchRequest } from '@/api/FetchRequest'
-import { messageError } from '@/constants/toasts'
+import { messageError, messageSuccess } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { path } from '@/utils/path'
 import { serverTime } from '@/utils/serverClock'
-import { copyText } from '@/view-logic/menu/clipboard'
+import { copyTextToClipboard } from '@/view-logic/menu/clipboard'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import type { CloudDiskFolderItem } from '../types'
 import { resolveCloudDiskErrorMessage } from '../utils/resolveCloudDiskErrorMessage'
@@ -21,8 +21,9 @@ export const buildShareFolderLink = (shareKey: string, { id, folderName }: Cloud
 export async function copyShareFolderLink(folder: CloudDiskFolderItem): Promise<void> {
   const expireTime = serverTime() + SHARE_LINK_EXPIRE_MS
   try {
-    const shareKey = await CloudDiskApi.createFolderShare(folder.id, { targetUserIds: [], expireTime })
-    await copyText(buildShareFolderLink(shareKey, folder), textKey('shareLinkCopied'))
+    const shareKey = CloudDiskApi.createFolderShare(folder.id, { targetUserIds: [], expireTime })
+    await copyTextToClipboard(shareKey.then((key) => buildShareFolderLink(key, folder)))
+    messageSuccess(hookTranslate(textKey('shareLinkCopied')))
   } catch (error) {
     console.error('Folder not shared by link:', error)
     messageError(resolveCloudDiskErrorMessage(error, hookTranslate, textKey('shareLinkFailed')))

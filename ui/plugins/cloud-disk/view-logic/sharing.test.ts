@@ -7,7 +7,7 @@ import { useChatStore } from '@/store/chatStore'
 import { useUserStore } from '@/store/userStore'
 import { useWsStore } from '@/store/wsStore'
 import type { Message, UserSelectItem } from '@/types'
-import { copyText } from '@/view-logic/menu/clipboard'
+import { copyTextToClipboard } from '@/view-logic/menu/clipboard'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import MessageCloudDiskFolder from '../components/MessageCloudDiskFolder.vue'
 import { type CloudDiskFileItem, type CloudDiskFolderItem, CloudDiskType } from '../types'
@@ -19,7 +19,7 @@ import { useCloudDiskFolderContentDialog } from './useCloudDiskFolderContentDial
 
 vi.mock('@/constants/toasts')
 vi.mock('@/components/picker/openUserPicker')
-vi.mock('@/view-logic/menu/clipboard')
+vi.mock('@/view-logic/menu/clipboard', () => ({ copyTextToClipboard: vi.fn(async (text) => void (await text)) }))
 vi.mock('./showCloudDiskFolderContent')
 
 const folder = (id: string) => ({ id, folderName: id.toUpperCase(), createTime: 1 }) as CloudDiskFolderItem
@@ -86,8 +86,8 @@ test('forwards images as images and other files as files, by their address on th
 test('a share link encodes any folder name', async () => {
   const share = vi.spyOn(CloudDiskApi, 'createFolderShare').mockResolvedValue('k/1')
   await copyShareFolderLink({ ...folder('7'), folderName: 'Q1 & Q2' })
-  const [link = ''] = vi.mocked(copyText).mock.lastCall ?? []
-  expect(link).toMatch(
+  const [link] = vi.mocked(copyTextToClipboard).mock.lastCall ?? []
+  expect(await link).toMatch(
     /[^/]\/#\/plugins\/cloud-disk\/views\/ShareFolder\?shareKey=k%2F1&folderId=7&folderName=Q1%20%26%20Q2$/,
   )
   share.mockRejectedValue(new TypeError('no answer'))

@@ -13,7 +13,6 @@ import { installI18n, updateI18nLocale } from './locales'
 import { ensureLocaleStore, store } from './locales/localeStore'
 import { ensureWsStore } from './store/wsStore'
 import { ThemeUtils } from './utils/ThemeUtils'
-import { closeOnBack } from './view-logic/platform/closeOnBack'
 import { keepFocusInFront } from './view-logic/platform/focusInFront'
 import { hideInputMethodKeys } from './view-logic/platform/hideInputMethodKeys'
 import { imageViewer } from './view-logic/platform/imageViewer'
@@ -58,7 +57,6 @@ setModalWindowControl(windowControl)
 // First, so that no other listener gets the keys of an input method.
 hideInputMethodKeys()
 passOnEscape()
-closeOnBack()
 keepPressesInPlace()
 keepFocusInFront()
 keepWordsInPlace()

@@ -1,8 +1,9 @@
-import { createRouter, createWebHashHistory, type RouteLocationResolvedGeneric } from 'vue-router'
+import { createRouter, type RouteLocationResolvedGeneric } from 'vue-router'
 import { AuthApi } from '@/api/AuthApi'
 import { hasPendingPasswordChange } from '@/api/session'
 import { messageInfo } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
+import { createHistory } from '@/view-logic/platform/history'
 import { rememberDetailRoute } from './lastDetail'
 import { loadPluginRoutes, processPluginRoutes } from './pluginRoutes'
 import { routes } from './routes'
@@ -23,7 +24,7 @@ export function guard({
 }
 
 export const router = createRouter({
-  history: createWebHashHistory(),
+  history: createHistory(),
   routes: [...routes, ...processPluginRoutes(await loadPluginRoutes())],
 })
 router.beforeEach((to, { name }) => {

@@ -27,6 +27,10 @@ Element.prototype.checkVisibility ??= function (this: Element) {
 // Without popovers an element shows where its style places it.
 HTMLElement.prototype.showPopover ??= () => {}
 
+HTMLDialogElement.prototype.requestClose ??= function (this: HTMLDialogElement) {
+  if (this.dispatchEvent(new Event('cancel', { cancelable: true }))) this.close()
+}
+
 // Chat lists follow new messages again once the user has stopped scrolling.
 if (!('onscrollend' in window)) {
   const ends = new WeakMap<EventTarget, ReturnType<typeof setTimeout>>()

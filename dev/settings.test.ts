@@ -17,9 +17,11 @@ it.each([
   ['VITE_TIQ_UPDATES', ''],
   ['VITE_TIQ_UPDATES', 'http://chat.example.org/updates'],
   ['VITE_TIQ_UPDATES', 'https://chat.example.org:99999/updates'],
-])('refuses a build with %s=%s, and names the setting', (name, value) => {
+  ['VITE_TIQ_HTTP_PROTOCOL', 'http', 'web'],
+  ['VITE_TIQ_WS_PROTOCOL', 'ws', 'web'],
+])('refuses a build with %s=%s, and names the setting', (name, value, mode = 'production') => {
   for (const [sound, given] of Object.entries(SOUND)) vi.stubEnv(sound, given)
-  expect(() => loadSettings('production')).not.toThrow()
+  expect(() => loadSettings(mode)).not.toThrow()
   vi.stubEnv(name, value)
-  expect(() => loadSettings('production')).toThrow(`Set ${name} in ui/.env.local`)
+  expect(() => loadSettings(mode)).toThrow(`Set ${name} in ui/.env.local`)
 })

@@ -17,11 +17,12 @@ it.each([
   ['VITE_TIQ_UPDATES', ''],
   ['VITE_TIQ_UPDATES', 'http://chat.example.org/updates'],
   ['VITE_TIQ_UPDATES', 'https://chat.example.org:99999/updates'],
-  ['VITE_TIQ_HTTP_PROTOCOL', 'http', 'web'],
-  ['VITE_TIQ_WS_PROTOCOL', 'ws', 'web'],
-])('refuses a build with %s=%s, and names the setting', (name, value, mode = 'production') => {
+  ['VITE_TIQ_HTTP_PROTOCOL', 'http', 'WEB'],
+  ['VITE_TIQ_WS_PROTOCOL', 'ws', 'WEB'],
+])('refuses a build with %s=%s, and names the setting', (name, value, type = 'APP') => {
+  vi.stubEnv('VITE_TYPE', type)
   for (const [sound, given] of Object.entries(SOUND)) vi.stubEnv(sound, given)
-  expect(() => loadSettings(mode)).not.toThrow()
+  expect(() => loadSettings('production')).not.toThrow()
   vi.stubEnv(name, value)
-  expect(() => loadSettings(mode)).toThrow(`Set ${name} in ui/.env.local`)
+  expect(() => loadSettings('production')).toThrow(`Set ${name} in ui/.env.local`)
 })

@@ -80,7 +80,10 @@ class App extends EventEmitter {
 
   private async start(): Promise<void> {
     this.browser = startChromium(this.getPath('userData'))
-    void this.browser.exited.then(() => this.exit(1))
+    void this.browser.exited.then((reason) => {
+      if (!this.isEnding) console.error(`The browser has ended unexpectedly: ${reason}.`)
+      this.exit(1)
+    })
     await setImmediate() // callers may add their listener after the call
     this.emit('ready')
   }

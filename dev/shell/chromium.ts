@@ -32,7 +32,8 @@ export interface Page {
 
 /** The Chromium process that shows the host's windows. It exits with this process. */
 export class Chromium {
-  readonly exited: Promise<unknown>
+  /** Resolves to the reason. */
+  readonly exited: Promise<string>
   private readonly switches: string[]
   private readonly process: ChildProcess
   private readonly connection: Connection
@@ -51,7 +52,7 @@ export class Chromium {
       console.error(`Chromium can't be started: ${message}`)
       process.exit(1)
     })
-    this.exited = once(this.process, 'exit')
+    this.exited = once(this.process, 'exit').then(([code, signal]) => signal ?? `exit code ${code} of ${executable}`)
     const [output, input] = this.process.stdio.slice(3) as [Writable, Readable]
     for (const pipe of [output, input]) pipe.on('error', () => {}) // the browser has exited, see `exited`
     this.connection = new Connection(output, input)

@@ -102,10 +102,12 @@ test('a failed upload says why, holds up no others, and is listed again after a 
     drop(emma, join(desktop, 'Folder'), put('empty.txt', 0), ...names.map((name) => put(name))),
   ])
 
-  // The question stays open when the user leaves the page, also through the history.
+  // The question stays open when another page opens, for example after a click on a notification.
   await page.getByText('"notes.md" already exists').waitFor()
   server.behave()
-  await page.evaluate(() => history.back())
+  await page.evaluate(() => {
+    location.hash = '#/index/chat'
+  })
   await page.waitForURL(/chat/)
   await Promise.all([
     page.getByText('2 file(s) uploaded, 3 failed').waitFor(),

@@ -45,10 +45,11 @@ async function openBrowser(): Promise<BrowserContext> {
       for (const name of names) Reflect.deleteProperty(owner, name)
     }
   })
-  // They also lack colours that are computed from others.
+  // They also lack colours that are computed from others, and `:has`.
   await context.route('**/*.css', async (route) => {
     const response = await route.fetch()
-    await route.fulfill({ response, body: (await response.text()).replaceAll('oklch(from', 'unknown(') })
+    const body = (await response.text()).replaceAll('oklch(from', 'unknown(').replaceAll(':has(', ':unknown(')
+    await route.fulfill({ response, body })
   })
   context.on('weberror', (error) => errors.push(String(error.error())))
   return context

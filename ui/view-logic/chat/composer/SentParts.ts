@@ -9,24 +9,32 @@ export class SentParts {
     public spans = findTexts(places),
   ) {}
 
+  /** True once the user has changed the sent text itself. */
+  isChanged = false
+
   /** Returns true if there is other text besides the sent parts. */
   get hasMore(): boolean {
     const isSent = (at: number): boolean => this.spans.some(([from, to]) => from <= at && at < to)
     return this.places.some((place, at) => !isSent(at) && place.trim() !== '')
   }
 
-  /** Updates the sent parts after an edit. Returns false if nothing has changed. */
-  follow(places: readonly string[]): boolean {
+  /**
+   * Updates the sent parts after an edit. Returns false if nothing has changed. Only the caret, which is behind what was
+   * typed, tells equal characters apart.
+   */
+  follow(places: readonly string[], caret = places.length): boolean {
     const before = this.places
     const shorter = Math.min(before.length, places.length)
+    const typedFrom = caret - Math.max(places.length - before.length, 0)
     let start = 0
-    while (start < shorter && before[start] === places[start]) start += 1
+    while (start < Math.min(shorter, typedFrom) && before[start] === places[start]) start += 1
     let same = 0
     while (same < shorter - start && before[before.length - 1 - same] === places[places.length - 1 - same]) same += 1
 
     const end = before.length - same
     const growth = places.length - before.length
     if (start === end && !growth) return false
+    this.isChanged ||= this.spans.some(([from, to]) => from < end && start < to)
     this.places = places
     this.spans = this.spans
       .flatMap(([from, to]): Span[] => [

@@ -299,6 +299,18 @@ describe('a recall', () => {
     expect(chatStore.getMessage('1')?.messageType).toBe('event')
   })
 
+  it('that is refused shows the text again, also if the message arrived after a restart', async () => {
+    await send()
+    await seconds(31)
+    await FakeWebSocket.last.accept()
+    chatStore.recall(text)
+    await restart([])
+    echo(text)
+    expect(recalls()).toBe(1)
+    await handleWsMessageError({ originalCode: 'back', chatId: 'peer', messageId: '1' }, showError)
+    expect(chatStore.getMessage('1')).toMatchObject({ messageType: 'text', content: 'hi' })
+  })
+
   it('removes a message of any age whose file was lost by a restart', async () => {
     const sent = { ...image, id: '7', timestamp: serverTime() - 600_000, mine: true }
     sendOptimisticMessage('message', sent)

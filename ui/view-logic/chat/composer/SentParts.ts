@@ -53,16 +53,18 @@ function findTexts(places: readonly string[]): Span[] {
   return starts.map((start, index): Span => [start, pictures[index] ?? places.length]).filter(isFilled)
 }
 
-/** The given text at the start of the content; empty if the content starts with anything else. */
-export function findStart(places: readonly string[], text: string): Span[] {
-  let rest = text
-  let end = 0
-  for (; end < places.length && rest; end += 1) {
-    const place = places[end] ?? ''
-    if (!rest.startsWith(place)) return []
-    rest = rest.slice(place.length)
+/** The first place of a text in the content; empty if it isn't there. */
+export function findText(places: readonly string[], text: string): Span[] {
+  for (let start = 0; start < places.length; start += 1) {
+    let rest = text
+    let end = start
+    for (let place = places[end]; rest && place && rest.startsWith(place); place = places[end]) {
+      rest = rest.slice(place.length)
+      end += 1
+    }
+    if (!rest) return [[start, end]]
   }
-  return rest ? [] : [[0, end]]
+  return []
 }
 
 const isFilled = ([from, to]: Span): boolean => from < to

@@ -341,6 +341,15 @@ describe('a recall', () => {
   })
 })
 
+it('can be recalled while it waits, also if the clock of this computer is slow', async () => {
+  sendOptimisticMessage('message', text)
+  void receiveMessage({ ...text, timestamp: Date.now() + 600_000 }, wsStore.wsApi)
+  FakeWebSocket.last.drop()
+  await seconds(121)
+  sendOptimisticMessage('message', { ...text, id: '2' })
+  expect(chatStore.canRecall(chatStore.getMessage('2') ?? text)).toBe(true)
+})
+
 describe('a text that is refused because the receiver is no friend', () => {
   const refuse = async (id: string): Promise<void> => {
     const done = handleWsMessageError(

@@ -39,6 +39,12 @@ it('sorts messages by time, and those with the same time by arrival', () => {
   expect(ids(list)).toBe('d b a c  ')
 })
 
+it('sorts a late message before newer ones, although an older one that has failed is the last', () => {
+  const list = [message('newer', { timestamp: 5 }), message('failed', { timestamp: 1, localStatus: 'failed' })]
+  MessageService.insertMessage(list, message('late', { timestamp: 3 }))
+  expect(ids(list)).toBe('late newer failed')
+})
+
 it('drops the 50 oldest of 151 messages, but no unsent ones', () => {
   const list: Message[] = []
   for (let n = 0; n <= 150; n += 1) {

@@ -18,20 +18,26 @@ it.each([
   expect(sent.follow([...text])).toBe(false)
 })
 
-it('tracks the sent characters through random edits', () => {
+it('tracks the sent characters through random edits, also among equal ones', () => {
   const random = (below: number): number => {
     seed = (seed * 16_807) % 2_147_483_647
     return seed % below
   }
   let seed = 42
-  for (let round = 0; round < 50; round += 1) {
-    let text = 'THE WORDS THAT WERE SENT'
-    const sent = new SentParts([...text])
+  for (let round = 0; round < 200; round += 1) {
+    const letters = [...'abbaabab'].map((letter) => ({ letter, isSent: true }))
+    const sent = new SentParts(letters.map(({ letter }) => letter))
     for (let edit = 0; edit < 20; edit += 1) {
-      const at = random(text.length + 1)
-      text = text.slice(0, at) + 'typed'.slice(random(6)) + text.slice(at + random(4))
-      sent.follow([...text])
+      const at = random(letters.length + 1)
+      const typed = [...'aba'.slice(random(3))].map((letter) => ({ letter, isSent: false }))
+      if (edit % 2) letters.splice(at, random(4))
+      else letters.splice(at, 0, ...typed)
+      sent.follow(
+        letters.map(({ letter }) => letter),
+        edit % 2 ? at : at + typed.length,
+      )
     }
-    expect(rest(text, sent)).toBe(text.replace(/[A-Z ]/g, ''))
+    const isTracked = (place: number): boolean => sent.spans.some(([from, to]) => from <= place && place < to)
+    expect(letters.map((_, place) => isTracked(place))).toEqual(letters.map(({ isSent }) => isSent))
   }
 })

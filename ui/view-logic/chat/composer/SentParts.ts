@@ -19,21 +19,25 @@ export class SentParts {
   }
 
   /**
-   * Updates the sent parts after an edit. Returns false if nothing has changed. Only the caret, which is behind what was
-   * typed, tells equal characters apart.
+   * Updates the sent parts after an edit. Returns false if nothing has changed. The caret is behind what was typed: it tells
+   * which of several equal characters is the new one.
    */
   follow(places: readonly string[], caret = places.length): boolean {
     const before = this.places
     const shorter = Math.min(before.length, places.length)
-    const typedFrom = caret - Math.max(places.length - before.length, 0)
     let start = 0
-    while (start < Math.min(shorter, typedFrom) && before[start] === places[start]) start += 1
+    while (start < shorter && before[start] === places[start]) start += 1
     let same = 0
     while (same < shorter - start && before[before.length - 1 - same] === places[places.length - 1 - same]) same += 1
 
-    const end = before.length - same
+    let end = before.length - same
     const growth = places.length - before.length
     if (start === end && !growth) return false
+    const canMoveBack = () => before[start - 1] === before[end - 1] && places[start - 1] === places[end + growth - 1]
+    while (end + growth > caret && start > 0 && canMoveBack()) {
+      start -= 1
+      end -= 1
+    }
     this.isChanged ||= this.spans.some(([from, to]) => from < end && start < to)
     this.places = places
     this.spans = this.spans

@@ -9,9 +9,6 @@ export class SentParts {
     public spans = findTexts(places),
   ) {}
 
-  /** True once the user has changed the sent text itself. */
-  isChanged = false
-
   /** Returns true if there is other text besides the sent parts. */
   get hasMore(): boolean {
     const isSent = (at: number): boolean => this.spans.some(([from, to]) => from <= at && at < to)
@@ -38,7 +35,6 @@ export class SentParts {
       start -= 1
       end -= 1
     }
-    this.isChanged ||= this.spans.some(([from, to]) => from < end && start < to)
     this.places = places
     this.spans = this.spans
       .flatMap(([from, to]): Span[] => [

@@ -42,7 +42,7 @@ export function useChatSender({ users, canSendMessage, assertCanSendContent, cre
 
   function mineSend(): void {
     const { messageTextArea: box, draftKey } = textArea
-    if (!canSendMessage() || !box || !draftKey || !makeRoomForNext(draftKey)) return
+    if (!canSendMessage() || !box || !draftKey || !makeRoomForNext(draftKey, box)) return
     // The send button has taken the focus.
     box.focus()
     const { text, hasMedia } = readSendable(box)

@@ -39,6 +39,14 @@ it('sorts messages by time, and those with the same time by arrival', () => {
   expect(ids(list)).toBe('d b a c  ')
 })
 
+it("sorts an own message by the server's time once that is known, also if it was recalled before", () => {
+  const recalled = message('recalled', { mine: true, messageType: 'event', timestamp: 9000 })
+  const list = [message('older', { timestamp: 1 }), message('newer', { timestamp: 3 }), recalled]
+  MessageService.insertMessage(list, message('recalled', { timestamp: 2 }))
+  expect(ids(list)).toBe('older recalled newer')
+  expect(list[1]).toMatchObject({ messageType: 'event', timestamp: 2 })
+})
+
 it('sorts a late message before newer ones, although an older one that has failed is the last', () => {
   const list = [message('newer', { timestamp: 5 }), message('failed', { timestamp: 1, localStatus: 'failed' })]
   MessageService.insertMessage(list, message('late', { timestamp: 3 }))

@@ -264,21 +264,29 @@ it('keeps a draft for each chat, without delivered text', async () => {
   expect(text()).toBe('for a friend')
 })
 
+it('does not take a text for the sent one that the user has written in its place', async () => {
+  await type('ok{Enter}{Control>}a{/Control}book club')
+  // After a restart, "ok" would be removed from "book".
+  expect(chatStore.outgoing(sent()[0]?.id ?? '')).toMatchObject({ state: 'waiting', isInBox: false })
+})
+
+/** The same user signs in again. */
+async function comeBack(): Promise<void> {
+  closeMountedApps()
+  chatStore.resetState()
+  useUserStore().resetState()
+  useUserStore().setUser({ id: '1', name: 'Me' })
+  chatStore.chats = [group, friend]
+  chatStore.openId = group.id
+  mountModalApp(ChatBox)
+  await open(group)
+}
+
 it('after a restart, removes texts that the history contains and retries others under the same id', async () => {
   await type('hello{Enter}')
   // The client may be killed at once.
   expect(localStorage.getItem('tiq-chat-draft:1:group:g')).toBe('hello')
   const [first] = sent()
-  const comeBack = async (): Promise<void> => {
-    closeMountedApps()
-    chatStore.resetState()
-    useUserStore().resetState()
-    useUserStore().setUser({ id: '1', name: 'Me' })
-    chatStore.chats = [group, friend]
-    chatStore.openId = group.id
-    mountModalApp(ChatBox)
-    await open(group)
-  }
   await comeBack()
   expect(text()).toBe('hello')
   await type('{Enter}')

@@ -8,8 +8,9 @@ import { MailTable } from './MailTable'
  * doesn't look into a template.
  */
 export function packTables(page: Document): void {
-  // Only a template made here may become a `MailTable`, which takes its HTML as it is.
-  for (const other of page.querySelectorAll(`.${MailTable.className}`)) other.removeAttribute('class')
+  // Only a template made here may become a `MailTable`, which takes its HTML as it is. Quill also finds the name next to
+  // characters that don't separate classes in CSS.
+  for (const other of page.querySelectorAll(`[class*="${MailTable.className}"]`)) other.removeAttribute('class')
   applyStyleSheets(page)
   for (const table of page.querySelectorAll('table')) {
     // Without columns it is a list of lines, or the frame of a page. Inner tables have left the page with the outer one.
@@ -39,7 +40,10 @@ function applyStyleSheets(page: Document): void {
   }
 }
 
-/** Readers see no styles and no classes of other programs: keeps bold text and alignment in other ways. */
+/** The classes of the editor for colours and alignment. */
+const FORMAT_CLASS = /(?<!\S)ql-(?:align|bg|color)-\S+/g
+
+/** Readers see no styles: keeps bold text and alignment in other ways. Other classes could have a style in the client. */
 function cleanTable(table: HTMLTableElement): string {
   for (const element of table.querySelectorAll<HTMLElement>(':is(td, th)[style], :is(td, th) [style]')) {
     const { textAlign } = element.style
@@ -50,7 +54,11 @@ function cleanTable(table: HTMLTableElement): string {
     element.append(bold)
   }
   table.removeAttribute('class')
-  for (const element of table.querySelectorAll('[class]:not([class^="ql-"])')) element.removeAttribute('class')
+  for (const element of table.querySelectorAll('[class]')) {
+    const formats = element.getAttribute('class')?.match(FORMAT_CLASS)
+    if (formats) element.setAttribute('class', formats.join(' '))
+    else element.removeAttribute('class')
+  }
   // Blanks between cells would double the length.
   return htmlSanitizer.sanitize(table, MAIL_ELEMENTS).replace(/(?<!\s)\s+(?=<\/?t)/g, '')
 }

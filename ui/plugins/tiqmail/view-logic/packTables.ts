@@ -46,8 +46,9 @@ const FORMAT_CLASS = /(?<!\S)ql-(?:align|bg|color)-\S+/g
 /** Readers see no styles: keeps bold text and alignment in other ways. Other classes could have a style in the client. */
 function cleanTable(table: HTMLTableElement): string {
   for (const element of table.querySelectorAll<HTMLElement>(':is(td, th)[style], :is(td, th) [style]')) {
-    const { textAlign } = element.style
-    if (textAlign) element.setAttribute('align', textAlign)
+    // Browsers copy "start" and "-webkit-center".
+    const [align] = /left|right|center|justify/.exec(element.style.textAlign) ?? []
+    if (align) element.setAttribute('align', align)
     if (!isBold(element.style)) continue
     const bold = document.createElement('b')
     bold.append(...element.childNodes)

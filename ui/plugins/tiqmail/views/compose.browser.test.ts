@@ -81,7 +81,7 @@ test('a draft saves itself after a pause, and sending waits for that request', a
 
 test('after an auto-save a copy is kept only while the text differs from it', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  await open('compose')
+  const router = await open('compose')
   await expect.element(text).toBeVisible()
   const copies = async () => {
     await vi.advanceTimersByTimeAsync(1000)
@@ -98,8 +98,17 @@ test('after an auto-save a copy is kept only while the text differs from it', as
   await write('{Backspace}')
   expect(await copies()).toEqual(['<p>On</p>'])
   vi.useRealTimers()
-  await button('Cancel').click()
-  await answer('Discard')
+
+  // The next mail is a new one, even if the user opens it before the list of the last one.
+  await expect.element(page.getByText('Auto-saved at')).toBeVisible()
+  const list = deferred()
+  router.beforeResolve(({ name }) => name !== 'tiqmail-drafts' || list.promise.then(() => true))
+  await button('Save Draft').click()
+  await vi.waitFor(() => expect(messageSuccess).toHaveBeenCalledExactlyOnceWith('Draft saved'))
+  await page.getByRole('link', { name: 'Compose' }).click()
+  list.resolve(null)
+  await expect.element(text).toHaveTextContent(/^$/)
+  await expect.element(page.getByText('Auto-saved at')).not.toBeInTheDocument()
 })
 
 test('a mail that the server sends after the timeout is neither sent again unasked nor auto-saved', async () => {
@@ -383,8 +392,8 @@ test('a pasted table keeps merged cells, line breaks and empty cells, and its ce
   const router = await open('compose')
   await write('Hello')
   paste(`<style><!-- td { font-weight: 400 } .xl2 { text-align: right; font-weight: 700 } --></style>
-    <table class="xl"> <tr> <td colspan="2" class="ql-x el-overlay">A</td> <td style="text-align: center">B</td> </tr>
-    <tr> <td>1<br>2</td> <td></td> <td class="xl2" onclick="alert(1)">3</td> </tr> </table>
+    <table class="xl"> <tr> <td colspan="2" class="ql-x el-overlay">A</td> <td style="text-align: -webkit-center">B</td> </tr>
+    <tr> <td style="text-align: start">1<br>2</td> <td></td> <td class="xl2" onclick="alert(1)">3</td> </tr> </table>
     <p class="x&nbsp;mail-table" onclick="alert(1)"><i onclick="alert(1)">Bye</i></p>`)
   const table = (first: string, second: string): string =>
     `<p>Hello</p><table><tbody><tr><td colspan="2">${first}</td><td align="center">${second}</td></tr>` +

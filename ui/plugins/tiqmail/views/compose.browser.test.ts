@@ -432,6 +432,18 @@ test('tables are cut, pasted, cleaned and deleted as a whole', async () => {
   expect(await saveDraft()).toBe('<p>Words:</p><p>&nbsp;&nbsp;&nbsp; indented</p>')
 })
 
+test('messages that are copied from a chat keep their lines and the names of their faces', async () => {
+  await open('compose')
+  const face = '<img data-face="true" data-face-label="[OK]" alt="[ok]" src="file:///ok.svg">'
+  await text.click()
+  paste(`<pre class="message-text" style="white-space: pre-wrap">One ${face}\n\n  two</pre>`)
+  paste('<div style="white-space: pre-wrap">Ann\n<b>three</b></div><pre>code</pre>')
+  expect(messageWarning).not.toHaveBeenCalled()
+  expect(await saveDraft()).toBe(
+    '<p>One [OK]</p><p><br></p><p>&nbsp; twoAnn</p><p><strong>three</strong></p><pre>\ncode\n</pre><p><br></p>',
+  )
+})
+
 test('a table with 15,000 cells is pasted, formatted and emptied without a freeze', async () => {
   await open('compose')
   await text.click()

@@ -1,3 +1,5 @@
+import { isMailHtmlContent } from './mailText'
+
 const INDENT = /\bql-indent-(\d)\b/
 
 /**
@@ -23,7 +25,9 @@ export function toMailHtml(editorHtml: string): string {
     pre.textContent = `\n${[...code.children].map((line) => line.textContent).join('\n')}\n`
     code.replaceWith(pre)
   }
-  return body.innerHTML
+  const html = body.innerHTML
+  // Readers take a mail that has only quotes for plain text.
+  return !html || isMailHtmlContent(html) ? html : `<div>${html}</div>`
 }
 
 /** Nests list items: Quill keeps them in one flat list, with the level and kind of each as class and attribute. */

@@ -432,6 +432,15 @@ test('tables are cut, pasted, cleaned and deleted as a whole', async () => {
   expect(await saveDraft()).toBe('<p>Words:</p><p>&nbsp;&nbsp;&nbsp; indented</p>')
 })
 
+test('a mail with only a quote is shown as one, not as plain text', async () => {
+  const router = await open('compose')
+  await write('Words')
+  await button('Quote').click()
+  answers['GET /6'] = { id: '6', content: await saveDraft() }
+  await router.push('/index/tiqmail/compose?id=6')
+  await vi.waitFor(() => expect(text.element().innerHTML).toBe('<blockquote>Words</blockquote>'))
+})
+
 test('messages that are copied from a chat keep their lines and the names of their faces', async () => {
   await open('compose')
   const face = '<img data-face="true" data-face-label="[OK]" alt="[ok]" src="file:///ok.svg">'

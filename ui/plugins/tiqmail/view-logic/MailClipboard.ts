@@ -51,15 +51,15 @@ function keepLines(page: Document): void {
     message.replaceWith(lines)
   }
   const texts = page.createTreeWalker(page.body, NodeFilter.SHOW_TEXT)
-  while (texts.nextNode()) {
-    const text = texts.currentNode as Text
+  let next = texts.nextNode()
+  while (next) {
+    const text = next as Text
+    next = texts.nextNode()
     const styled = text.parentElement?.closest<HTMLElement>('pre, [style*="white-space"]')
     if (!styled?.style.whiteSpace.startsWith('pre') || styled.localName === 'pre') continue
-    text.data = text.data.replaceAll(' ', '\u00a0')
-    const end = text.data.indexOf('\n')
-    if (end < 0) continue
-    // The next step of the loop reads the rest.
-    text.splitText(end).deleteData(0, 1)
-    text.after(page.createElement('br'))
+    const lines = new DocumentFragment()
+    for (const line of text.data.replaceAll(' ', '\u00a0').split('\n')) lines.append(page.createElement('br'), line)
+    lines.firstChild?.remove()
+    text.replaceWith(lines)
   }
 }

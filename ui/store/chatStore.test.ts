@@ -202,9 +202,15 @@ describe('what counts as unread', () => {
     expect(store.totalUnread).toBe(unread)
   })
 
-  it('is marked as read once the window is in front, also on the server', async () => {
+  it('is marked as read on the server once the user sees it: loaded, uncovered and in the front window', async () => {
     await load([chat('bob')])
     await store.openChat(chat('bob'))
+    vi.mocked(MessageApi.list).mockRejectedValueOnce(new Error('down'))
+    await expect(store.loadLatestMessages('bob', 'friend')).rejects.toThrow('down')
+    await store.pushMessage(message())
+    isPageVisible = false
+    await store.loadLatestMessages('bob', 'friend')
+    isPageVisible = true
     useWsStore().setBlur(true)
     await store.pushMessage(message())
     expect(frames()).toEqual([])

@@ -22,6 +22,8 @@ export function createHistory({ messages, receive, keepsAll }: Options) {
   const users = useUserStore()
   /** By chat: the time of the last message before a possible gap. */
   const gaps = new Map<string, number>()
+  /** Chats whose latest messages are all loaded, and those where loading them has failed. */
+  const loaded = new Set<string>()
   const failed = shallowReactive(new Set<string>())
 
   /** Call it after a reconnect: the server may not send the missed messages again. */
@@ -58,15 +60,17 @@ export function createHistory({ messages, receive, keepsAll }: Options) {
     const userId = users.user?.id
     if (!userId) return
     const signIn = signInSignal()
+    loaded.delete(chatId)
     failed.delete(chatId)
     try {
       let length = 0
       // Double the count until the response reaches the known messages or stops growing.
       for (let count = LATEST_COUNT; ; count *= 2) {
         const latest = (await MessageApi.list(chatId, userId, type, count)) ?? []
-        if (addHistory(latest, chatId) || latest.length <= length) return
+        if (addHistory(latest, chatId) || latest.length <= length) break
         length = latest.length
       }
+      loaded.add(chatId)
     } catch (error) {
       if (signIn.aborted) return
       failed.add(chatId)
@@ -79,10 +83,12 @@ export function createHistory({ messages, receive, keepsAll }: Options) {
     addHistory,
     loadLatestMessages,
     hasGap: (chatId: string): boolean => gaps.has(chatId),
+    isLoaded: (chatId: string): boolean => loaded.has(chatId),
     /** Returns true if the latest messages could not be loaded. */
     hasFailed: (chatId: string): boolean => failed.has(chatId),
     clear(): void {
       gaps.clear()
+      loaded.clear()
       failed.clear()
     },
   }

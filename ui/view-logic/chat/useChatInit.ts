@@ -70,6 +70,5 @@ export function useChatInit() {
     loading,
     hasFailed,
     loadUserOrGroup,
-    readMessage: chatStore.sendRead,
   }
 }

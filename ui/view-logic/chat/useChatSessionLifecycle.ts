@@ -13,12 +13,11 @@ interface Options {
   changeComposer(): Promise<void>
   loadUserOrGroup(chatId: string, chatType: ChatType): Promise<void>
   refreshGroupPermissions(groupId: string): Promise<void>
-  readMessage(chat: Chat): void
 }
 
-/** Loads and marks as read what the user opens, and updates it after a reconnect. */
+/** Loads what the user opens, and updates it after a reconnect. The chat store marks it as read once it is loaded. */
 export function useChatSessionLifecycle(options: Options): void {
-  const { chat, user, changeComposer, loadUserOrGroup, refreshGroupPermissions, readMessage } = options
+  const { chat, user, changeComposer, loadUserOrGroup, refreshGroupPermissions } = options
   const chatStore = useChatStore()
   const connection = useWsStore()
 
@@ -45,8 +44,6 @@ export function useChatSessionLifecycle(options: Options): void {
       if (!user.value) return
       void loadUserOrGroup(opened.id, opened.type)
       if (opened.type === ChatType.FRIEND) void loadReadTimes(opened, user.value)
-      // Without a connection the frame is queued.
-      readMessage(opened)
     },
     { immediate: true },
   )

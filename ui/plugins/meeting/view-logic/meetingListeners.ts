@@ -1,3 +1,4 @@
+import { createEventHook } from '@vueuse/core'
 import { messageInfo } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import type { IMessageListenerPlugin } from '@/plugins'
@@ -46,12 +47,17 @@ export function leaveClosedMeeting(meetingId: string, fromId?: string): void {
   if (isNews) messageInfo(hookTranslate('plugins.meeting.listener.closed'))
 }
 
+const meetingClosed = createEventHook()
+/** Reports the end of any meeting that the user is invited to. */
+export const onMeetingClosed = meetingClosed.on
+
 export const MeetingCloseListener: IMessageListenerPlugin = {
   code: SendCodeMeeting.MEETING_CLOSE,
   listener({ message }: SendInfo): void {
     const { chatId, fromId } = (message ?? {}) as MeetingClose
     const open = useMeetingStore().meetingInfo?.id ?? useMeetingDrawerStore().session?.meetingId
     if (chatId && (!open || open === chatId)) leaveClosedMeeting(chatId, fromId)
+    void meetingClosed.trigger()
   },
 }
 

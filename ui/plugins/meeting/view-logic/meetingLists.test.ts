@@ -9,6 +9,7 @@ import { updateI18nLocale } from '@/locales'
 import { useUserStore } from '@/store/userStore'
 import type { User } from '@/types'
 import type { Meeting } from '../types'
+import { MeetingCloseListener } from './meetingListeners'
 import { useMeetingDetail } from './useMeetingDetail'
 import { useMeetingList } from './useMeetingList'
 
@@ -80,6 +81,19 @@ test('the list shows the latest response, filters by title and host, and loads m
     list.keyword = keyword
     expect(list.filteredItems.map(({ id }) => id)).toEqual(found)
   }
+})
+
+test('the list is loaded again when a meeting ends and at midnight', async () => {
+  vi.useFakeTimers({ now: new Date(2027, 0, 2, 23, 59, 50) })
+  const list = open(() => useMeetingList('unfinished'))
+  await answer(TODAY, { records: [meeting('1'), meeting('2')] })
+  void MeetingCloseListener.listener({ code: MeetingCloseListener.code, message: { chatId: '1' } })
+  await answer(TODAY, { records: [meeting('2')] })
+  expect(list.filteredItems.map(({ id }) => id)).toEqual(['2'])
+  await vi.advanceTimersByTimeAsync(60_000)
+  await answer(TODAY, { records: [] })
+  expect(list.filteredItems).toEqual([])
+  vi.useRealTimers()
 })
 
 test('a failed list shows the reason, and an unmounted one sends no more requests', async () => {

@@ -1,10 +1,12 @@
-import { computed, onScopeDispose, reactive, ref, shallowReactive } from 'vue'
+import { useNow } from '@vueuse/core'
+import { computed, onScopeDispose, reactive, ref, shallowReactive, watch } from 'vue'
 import { useUserStore } from '@/store/userStore'
 import { createLatestGuard } from '@/utils/async'
 import { useSearchedList } from '@/view-logic/list/useSearchedList'
 import { MeetingApi } from '../api/MeetingApi'
 import { buildMeetingListItems, type MeetingListItem, participantsOf } from '../utils/meetingItems'
 import { type MeetingTime, mapTimeRange, matchTimeRange } from '../utils/meetingStatus'
+import { onMeetingClosed } from './meetingListeners'
 
 async function resolveHostName(userId: string): Promise<string> {
   const { userMap, fetchUser } = useUserStore()
@@ -61,6 +63,10 @@ export function useMeetingList(endStatus: 'unfinished' | 'finished') {
     if (isMounted()) await pages.reload()
   }
   void refresh()
+  onMeetingClosed(refresh)
+  // The filters "Today", "This week" and "This month" mean other days now.
+  const now = useNow({ interval: 60_000 })
+  watch(() => now.value.toDateString(), refresh)
 
   const word = computed(() => keyword.value.trim().toLowerCase())
   const isFound = ({ title, host }: MeetingListItem): boolean =>

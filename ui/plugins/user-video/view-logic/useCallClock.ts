@@ -11,14 +11,20 @@ import { twoDigits } from '@/utils/formatDate'
 export const formatCallTime = (seconds: number): string =>
   `${twoDigits(Math.floor(seconds / 60))}:${twoDigits(seconds % 60)}`
 
-/** The length of the connected call. In test mode the server may limit it for users without a department. */
+/**
+ * The length of the connected call, which a correction of the computer's time doesn't change. In test mode the server may limit
+ * it for users without a department.
+ */
 export function useCallClock(endCall: () => unknown) {
-  const startTime = ref(0)
+  const startTime = ref<number>()
   const callDuration = ref(0)
+
+  /** Milliseconds; 0 for a call that was never connected. */
+  const duration = (): number => (startTime.value === undefined ? 0 : Math.round(performance.now() - startTime.value))
 
   const timer = useIntervalFn(tick, 1000, { immediate: false })
   function tick(): void {
-    callDuration.value = Math.floor((Date.now() - startTime.value) / 1000)
+    callDuration.value = Math.floor(duration() / 1000)
     const minutes = resolveTestModeVideoDurationLimit(useSysConfigStore().sysConfig, useUserStore().user?.deptId)
     if (minutes <= 0 || callDuration.value < minutes * 60) return
     messageWarning(hookTranslate('plugins.userVideo.messages.durationLimitReached', { minutes }))
@@ -26,13 +32,12 @@ export function useCallClock(endCall: () => unknown) {
   }
 
   return {
-    isConnect: computed(() => startTime.value > 0),
+    isConnect: computed(() => startTime.value !== undefined),
     formattedTime: computed(() => formatCallTime(callDuration.value)),
     startCallTimer(): void {
-      startTime.value = Date.now()
+      startTime.value = performance.now()
       timer.resume()
     },
-    /** Milliseconds; 0 for a call that was never connected. */
-    duration: (): number => (startTime.value ? Date.now() - startTime.value : 0),
+    duration,
   }
 }

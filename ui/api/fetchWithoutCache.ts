@@ -20,7 +20,9 @@ export async function fetchWithoutCache(
 ): Promise<Response> {
   try {
     // With the cache a request waits for an earlier one to the same address.
-    return await (onProgress ? post(address, init, onProgress) : fetch(address, { cache: 'no-store', ...init }))
+    // A request that begins while the page closes must outlive it, such as the one that stops a recording.
+    const wholeInit: RequestInit = { cache: 'no-store', keepalive: isLeaving, ...init }
+    return await (onProgress ? post(address, init, onProgress) : fetch(address, wholeInit))
   } catch (error) {
     return isLeaving ? new Promise(() => {}) : Promise.reject(error)
   }

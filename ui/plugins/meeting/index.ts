@@ -73,9 +73,10 @@ export const messageListenerPlugins = (): IMessageListenerPlugin[] => [
 
 export const globalComponentPlugins = (): IGlobalComponentPlugin[] => [new MeetingGlobalComponentPlugin()]
 
-export function endSession(): void {
+export async function endSession(): Promise<void> {
   const store = useMeetingStore()
-  store.leaveOpen?.('leave')
+  const isOver = store.leaveOpen?.('leave')
   store.reset()
   useMeetingDrawerStore().close()
+  await isOver
 }

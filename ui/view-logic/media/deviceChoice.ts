@@ -2,7 +2,7 @@ import type { Room, RoomEvent } from 'livekit-client'
 import { type ShallowRef, shallowRef, watch } from 'vue'
 import { messageError } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
-import { createSerialQueue } from '@/utils/async'
+import type { Conversation } from './Conversation'
 import {
   createDefaultActiveDeviceIds,
   createDefaultDevices,
@@ -14,11 +14,13 @@ import {
 // Loaded at startup: import only types from the media library, which is large.
 const ACTIVE_DEVICE_CHANGED = 'activeDeviceChanged' as RoomEvent.ActiveDeviceChanged
 
-/** The available microphones, cameras and speakers, and those that the media room uses. */
-export function createDeviceChoice(room: ShallowRef<Room | undefined>) {
+/** The available microphones, cameras and speakers, and those that the media room of the conversation uses. */
+export function createDeviceChoice(
+  room: ShallowRef<Room | undefined>,
+  conversation: ShallowRef<Conversation | undefined>,
+) {
   const devices = shallowRef(createDefaultDevices())
   const activeDeviceIds = shallowRef(createDefaultActiveDeviceIds())
-  const runInOrder = createSerialQueue()
 
   function applyActiveDeviceId(current: Room, kind: MediaDeviceKind, deviceId: string): void {
     if (room.value === current) activeDeviceIds.value = { ...activeDeviceIds.value, [DEVICE_KINDS[kind]]: deviceId }
@@ -31,9 +33,9 @@ export function createDeviceChoice(room: ShallowRef<Room | undefined>) {
     { flush: 'sync' },
   )
 
-  /** Runs device changes one after another, and shows the text `refusal` if one fails. */
-  const change = (refusal: string, work: (current: Room) => Promise<unknown>): Promise<void> =>
-    runInOrder(async () => {
+  /** Shows the text `refusal` if a change of devices fails. */
+  const change = async (refusal: string, work: (current: Room) => Promise<unknown>): Promise<void> =>
+    conversation.value?.use(async () => {
       const current = room.value
       try {
         if (current) await work(current)

@@ -14,6 +14,12 @@ import { hookTranslate } from '@/locales'
 
 setLogLevel(LogLevel.warn)
 
+type DeviceKind = 'audio' | 'video'
+const SOURCES = { audio: Track.Source.Microphone, video: Track.Source.Camera } as const
+
+const warnOfMissing = (kind: DeviceKind): void =>
+  messageWarning(hookTranslate(`plugins.meeting.store.${kind}DeviceMissing`))
+
 interface MediaRoomEntry {
   address: string
   token: string
@@ -33,11 +39,15 @@ function warnOfLostDevices(room: Room): void {
       unplugged = track.mediaStreamTrack
     })
     track?.on(TrackEvent.Muted, () => {
-      if (track.mediaStreamTrack !== unplugged) return
-      const device = source === Track.Source.Microphone ? 'audio' : 'video'
-      messageWarning(hookTranslate(`plugins.meeting.store.${device}DeviceMissing`))
+      if (track.mediaStreamTrack === unplugged) warnOfMissing(source === Track.Source.Microphone ? 'audio' : 'video')
     })
   })
+}
+
+/** Closes the devices at once: the library would wait for the server before. */
+function leave(room: Room): void {
+  for (const { track } of room.localParticipant.trackPublications.values()) track?.mediaStreamTrack.stop()
+  void room.disconnect()
 }
 
 /** Enters the media room of a call or meeting. */
@@ -51,7 +61,7 @@ export async function enterMediaRoom({ address, token, sizes, releasesMuted, sig
     disconnectOnPageLeave: false,
   })
   warnOfLostDevices(room)
-  signal.addEventListener('abort', () => void room.disconnect(), { once: true })
+  signal.addEventListener('abort', () => leave(room), { once: true })
   await room.connect(address, token)
   signal.throwIfAborted()
   return room
@@ -61,7 +71,7 @@ export async function enterMediaRoom({ address, token, sizes, releasesMuted, sig
  * Opens and publishes a microphone or camera. A device that opens only after the room was left is closed again: the
  * library would keep it open and wait for a new connection.
  */
-export async function publishDevice(room: Room, kind: 'audio' | 'video'): Promise<void> {
+export async function publishDevice(room: Room, kind: DeviceKind): Promise<void> {
   const tracks = await room.localParticipant.createTracks({ [kind]: true })
   const stop = (): void => {
     for (const track of tracks) track.stop()
@@ -79,11 +89,33 @@ export async function publishDevice(room: Room, kind: 'audio' | 'video'): Promis
 }
 
 /** Switches a microphone or camera on or off, and publishes it when it is first switched on. */
-export async function switchDevice(room: Room, kind: 'audio' | 'video', isOn: boolean): Promise<void> {
-  const source = kind === 'audio' ? Track.Source.Microphone : Track.Source.Camera
-  const track = room.localParticipant.getTrackPublication(source)?.track
+export async function switchDevice(room: Room, kind: DeviceKind, isOn: boolean): Promise<void> {
+  const track = room.localParticipant.getTrackPublication(SOURCES[kind])?.track
   if (!track) return isOn ? publishDevice(room, kind) : undefined
   await (isOn ? track.unmute() : track.mute())
   // A device that reopens only after the room was left would stay open.
   if (room.state === ConnectionState.Disconnected) track.stop()
+}
+
+/** Closes microphone and camera, and returns a function that opens again what was on. */
+export async function pauseDevices(room: Room): Promise<() => Promise<unknown>> {
+  const kinds = (['audio', 'video'] as const).filter((kind) => {
+    const publication = room.localParticipant.getTrackPublication(SOURCES[kind])
+    if (!publication?.track || publication.isMuted) return false
+    // A muted microphone would stay open.
+    publication.track.mediaStreamTrack.stop()
+    return true
+  })
+  await Promise.all(kinds.map((kind) => switchDevice(room, kind, false)))
+  return () =>
+    Promise.all(
+      kinds.map(async (kind) => {
+        try {
+          if (room.state !== ConnectionState.Disconnected) await switchDevice(room, kind, true)
+        } catch (error) {
+          console.error('Device not switched:', error)
+          warnOfMissing(kind)
+        }
+      }),
+    )
 }

@@ -1,6 +1,8 @@
 import { defineStore } from 'pinia'
-import { computed, ref, shallowRef } from 'vue'
+import { computed, shallowRef } from 'vue'
+import { createDrawerState } from '@/view-logic/media/Conversation'
 import type { MeetingType } from '../types'
+import { useMeetingStore } from './meetingStore'
 
 export interface MeetingDrawerSession {
   meetingId: string
@@ -11,9 +13,10 @@ export interface MeetingDrawerSession {
 
 /** The meeting in the drawer, and whether the drawer is expanded. */
 export const useMeetingDrawerStore = defineStore('meeting_drawer_store', () => {
+  const meeting = useMeetingStore()
   const session = shallowRef<MeetingDrawerSession>()
   const drawerVisible = computed(() => session.value !== undefined)
-  const drawerExpanded = ref(false)
+  const drawerExpanded = createDrawerState(() => meeting.conversation, false)
 
   return {
     session,

@@ -1,6 +1,7 @@
 import type { Room, Track } from 'livekit-client'
 import { defineStore } from 'pinia'
 import { computed, reactive, ref, shallowReactive, shallowRef, toRefs } from 'vue'
+import type { Conversation } from '@/view-logic/media/Conversation'
 import { createDeviceChoice } from '@/view-logic/media/deviceChoice'
 import { MEETING_STATUS, type Meeting, type MeetingLeaveReason, type MeetingMessage } from '../types'
 
@@ -39,14 +40,16 @@ export const useMeetingStore = defineStore('live_kit_store', () => {
   /** Whether the server allows recording. */
   const showRecord = ref(false)
   const room = shallowRef<Room>()
+  /** Set while a meeting is open. */
+  const conversation = shallowRef<Conversation>()
   const isConnected = ref(false)
   const isReconnecting = ref(false)
   const switches = reactive({ ...NOTHING_ON })
   /** The video of the user's own tile: the shared screen, else the camera. */
   const ownPicture = shallowRef<MediaStreamTrack>()
   /** Leaves the open meeting. Undefined if none is open. */
-  const leaveOpen = shallowRef<(reason: MeetingLeaveReason) => void>()
-  const { devices, activeDeviceIds, enumerateDevices, setDevice, resetDevices } = createDeviceChoice(room)
+  const leaveOpen = shallowRef<(reason: MeetingLeaveReason) => Promise<void>>()
+  const { devices, activeDeviceIds, enumerateDevices, setDevice, resetDevices } = createDeviceChoice(room, conversation)
 
   function resetSwitches(): void {
     Object.assign(switches, NOTHING_ON)
@@ -63,6 +66,7 @@ export const useMeetingStore = defineStore('live_kit_store', () => {
     participants,
     showRecord,
     room,
+    conversation,
     isConnected,
     isReconnecting,
     ...toRefs(switches),

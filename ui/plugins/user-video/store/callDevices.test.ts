@@ -2,6 +2,7 @@ import type { Room } from 'livekit-client'
 import { expect, test, vi } from 'vitest'
 import { shallowRef } from 'vue'
 import { messageError } from '@/constants/toasts'
+import { Conversation } from '@/view-logic/media/Conversation'
 import { createCallDevices } from './callDevices'
 
 vi.mock('@/constants/toasts')
@@ -10,7 +11,11 @@ vi.mock('livekit-client', () => ({
   Room: { getLocalDevices: async () => cameras.ids.map((deviceId) => ({ deviceId })) },
 }))
 
-const roomWith = (room: object) => shallowRef<Room | undefined>(room as Room)
+const devicesOf = (room: object) =>
+  createCallDevices(
+    shallowRef<Room | undefined>(room as Room),
+    shallowRef(new Conversation(async () => async () => {})),
+  )
 
 test.each([
   { ids: ['a'], used: 'a', next: undefined },
@@ -22,14 +27,14 @@ test.each([
   cameras.ids = ids
   const chosen: string[] = []
   const room = { getActiveDevice: () => used, switchActiveDevice: async (_kind: string, id: string) => chosen.push(id) }
-  await createCallDevices(roomWith(room)).switchCameraDevice()
+  await devicesOf(room).switchCameraDevice()
   expect(chosen).toEqual(next ? [next] : [])
 })
 
 test('a quick double click leaves the microphone unchanged, and a refused switch shows an error', async () => {
   const asked: boolean[] = []
   const localParticipant = { setMicrophoneEnabled: async (isOn: boolean) => asked.push(isOn) }
-  const devices = createCallDevices(roomWith({ localParticipant }))
+  const devices = devicesOf({ localParticipant })
   await Promise.all([devices.toggleMicrophone(), devices.toggleMicrophone()])
   expect([asked, devices.isMicrophoneEnabled.value]).toEqual([[false, true], true])
 
@@ -41,7 +46,7 @@ test('a quick double click leaves the microphone unchanged, and a refused switch
 })
 
 test('turning the camera on again attaches the user’s new video', async () => {
-  const devices = createCallDevices(roomWith({ localParticipant: { setCameraEnabled: async () => {} } }))
+  const devices = devicesOf({ localParticipant: { setCameraEnabled: async () => {} } })
   await devices.toggleCamera()
   expect(devices.videoDeviceChangeCounter.value).toBe(0)
   await devices.toggleCamera()

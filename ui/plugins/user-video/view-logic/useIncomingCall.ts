@@ -31,7 +31,7 @@ export function useIncomingCall({ message, showVideo, closeDialog }: IncomingCal
   function sendCloseMsg(): void {
     // If the caller has stopped ringing, the user may have answered on another device: this frame would end that call.
     // A caller who is still ringing gets it in answer to the next ring.
-    if (isAccepted.value || Date.now() - store.lastRing < 1.5 * RING_INTERVAL_MS)
+    if (isAccepted.value || performance.now() - store.lastRing < 1.5 * RING_INTERVAL_MS)
       call.sendToPeer(VideoSendCode.CLOSE, { roomId })
   }
 

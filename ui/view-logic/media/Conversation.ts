@@ -1,0 +1,87 @@
+import { until } from '@vueuse/core'
+import { computed, ref, shallowReactive, shallowRef, type WritableComputedRef } from 'vue'
+import { createSerialQueue } from '@/utils/async'
+
+/** The calls and meetings that the user takes part in. */
+const open = shallowReactive(new Set<Conversation>())
+/** The one that the user opened last. Only this one has the microphone, the camera and the shared screen. */
+const active = shallowRef<Conversation>()
+/**
+ * All changes of devices. A conversation adds its changes only while it is active, and first switches off the devices of the
+ * one before. So two never send at once, however slowly devices open.
+ */
+const runInOrder = createSerialQueue()
+
+/** Switches off all that the user sends, and returns a function that switches microphone and camera on again. */
+export type Pause = () => Promise<() => Promise<unknown>>
+
+export const isInConversation = computed(() => open.size > 0)
+
+/** A call that the user has started or accepted, or a meeting that they have joined. */
+export class Conversation {
+  private resume?: () => Promise<unknown>
+  private markEnded = (): void => {}
+  private readonly ended = new Promise<void>((resolve) => {
+    this.markEnded = resolve
+  })
+
+  constructor(private readonly pause: Pause) {
+    open.add(this)
+    this.take()
+  }
+
+  get isOnHold(): boolean {
+    return open.has(this) && active.value !== this
+  }
+
+  /** Makes this the active conversation and puts the previous one on hold. */
+  take(): void {
+    const previous = active.value
+    if (previous === this || !open.has(this)) return
+    active.value = this
+    void runInOrder(async () => {
+      await previous?.hold()
+      const { resume } = this
+      if (!resume || active.value !== this) return
+      this.resume = undefined
+      await this.untilEnded(resume)
+    })
+  }
+
+  /** Runs `work`, which may switch devices on. It waits while the conversation is on hold. */
+  async use(work: () => Promise<unknown>): Promise<void> {
+    while (this.isOnHold) await until(() => this.isOnHold).toBe(false)
+    await runInOrder(() => this.untilEnded(work))
+  }
+
+  /** Call it when the user leaves. */
+  end(): void {
+    open.delete(this)
+    if (active.value === this) active.value = undefined
+    this.markEnded()
+  }
+
+  private async hold(): Promise<void> {
+    if (open.has(this)) this.resume ??= await this.pause()
+  }
+
+  /** A device that opens slowly delays the next conversation only until the user has left this one. */
+  private async untilEnded(work: () => Promise<unknown>): Promise<void> {
+    if (open.has(this)) await Promise.race([work(), this.ended])
+  }
+}
+
+/** Whether the drawer of a conversation is expanded. On hold it is always folded: to unfold it ends the hold. */
+export function createDrawerState(
+  findConversation: () => Conversation | undefined,
+  isExpandedAtFirst: boolean,
+): WritableComputedRef<boolean> {
+  const isExpanded = ref(isExpandedAtFirst)
+  return computed({
+    get: () => isExpanded.value && !findConversation()?.isOnHold,
+    set(expands) {
+      isExpanded.value = expands
+      if (expands) findConversation()?.take()
+    },
+  })
+}

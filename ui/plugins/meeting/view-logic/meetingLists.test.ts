@@ -8,12 +8,14 @@ import { messageError } from '@/constants/toasts'
 import { updateI18nLocale } from '@/locales'
 import { useUserStore } from '@/store/userStore'
 import type { User } from '@/types'
+import { now } from '@/utils/now'
 import type { Meeting } from '../types'
 import { MeetingCloseListener } from './meetingListeners'
 import { useMeetingDetail } from './useMeetingDetail'
 import { useMeetingList } from './useMeetingList'
 
 vi.mock('@/constants/toasts')
+vi.mock('@/utils/now', async () => ({ now: (await import('vue')).shallowRef(new Date()) }))
 
 /** Pending requests by path. */
 let asked: Map<string, { answer: (value: unknown) => void; fail: (error: Error) => void; signal?: AbortSignal }>
@@ -84,16 +86,16 @@ test('the list shows the latest response, filters by title and host, and loads m
 })
 
 test('the list is loaded again when a meeting ends and at midnight', async () => {
-  vi.useFakeTimers({ now: new Date(2027, 0, 2, 23, 59, 50) })
   const list = open(() => useMeetingList('unfinished'))
   await answer(TODAY, { records: [meeting('1'), meeting('2')] })
   void MeetingCloseListener.listener({ code: MeetingCloseListener.code, message: { chatId: '1' } })
   await answer(TODAY, { records: [meeting('2')] })
   expect(list.filteredItems.map(({ id }) => id)).toEqual(['2'])
-  await vi.advanceTimersByTimeAsync(60_000)
+  const clock = now as { value: Date }
+  clock.value = new Date(now.value.getTime() + 86_400_000)
+  await flushPromises()
   await answer(TODAY, { records: [] })
   expect(list.filteredItems).toEqual([])
-  vi.useRealTimers()
 })
 
 test('a failed list shows the reason, and an unmounted one sends no more requests', async () => {

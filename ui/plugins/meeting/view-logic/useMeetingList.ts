@@ -1,7 +1,7 @@
-import { useNow } from '@vueuse/core'
 import { computed, onScopeDispose, reactive, ref, shallowReactive, watch } from 'vue'
 import { useUserStore } from '@/store/userStore'
 import { createLatestGuard } from '@/utils/async'
+import { now } from '@/utils/now'
 import { useSearchedList } from '@/view-logic/list/useSearchedList'
 import { MeetingApi } from '../api/MeetingApi'
 import { buildMeetingListItems, type MeetingListItem, participantsOf } from '../utils/meetingItems'
@@ -65,7 +65,6 @@ export function useMeetingList(endStatus: 'unfinished' | 'finished') {
   void refresh()
   onMeetingClosed(refresh)
   // The filters "Today", "This week" and "This month" mean other days now.
-  const now = useNow({ interval: 60_000 })
   watch(() => now.value.toDateString(), refresh)
 
   const word = computed(() => keyword.value.trim().toLowerCase())

@@ -46,6 +46,22 @@ test('a dialog that opens or closes while the user types takes no words', async 
   await expect.element(remark).toHaveFocus()
 })
 
+test('a dialog that opened by itself can be clicked before an input method has finished the word', async () => {
+  const isOpen = ref(false)
+  mountModalApp(
+    defineComponent(() => () => [
+      h('input', { title: 'message', onInput: () => (isOpen.value = true) }),
+      h(FormDialog, { modelValue: isOpen.value, showDefaultFooter: true, onConfirm: () => (isOpen.value = false) }),
+    ]),
+  )
+  const message = page.getByTitle('message').element()
+  message.dispatchEvent(new InputEvent('input', { isComposing: true, bubbles: true }))
+  const ok = page.getByRole('button', { name: 'OK' })
+  await ok.click()
+  await expect.element(ok).not.toBeInTheDocument()
+  message.dispatchEvent(new CompositionEvent('compositionend', { bubbles: true }))
+})
+
 test('a question is answered by Enter, but not by the words of a user who types on', async () => {
   const answer = vi.fn()
   const ask = () => void askToConfirm({ text: 'Send this file?' }).then(answer)

@@ -5,16 +5,16 @@ import { followUser, hasPressed, isWriting, untilPause } from './lastAct'
 const NOTICE_MS = 500
 
 /**
- * Call it when a dialog or call has opened by itself. It is inert until the user has noticed it and pauses typing: no code
- * can give it the focus, and clicks reach what was there before.
+ * Call it when a dialog or call has opened by itself. At first it is inert: no code can give it the focus, and clicks reach
+ * what was there before. It gets the focus when the user pauses typing.
  */
 export async function waitForNotice(layer: HTMLElement): Promise<void> {
   layer.inert = true
   // In a hidden window the time has not begun.
   await new Promise(requestAnimationFrame)
   await new Promise((resolve) => setTimeout(resolve, NOTICE_MS))
-  await untilPause()
   layer.inert = false
+  await untilPause()
   moveFocusToFront()
 }
 
@@ -38,9 +38,9 @@ export function keepWordsInPlace(): void {
     document.addEventListener(type, listen, { capture: true })
   }
 
-  // A letter on the button of a question belongs to a text for somebody else: the next space must not press the button.
+  // A letter on the button that confirms a question belongs to another text: the next space must not press the button.
   document.addEventListener('keydown', ({ target, key, ctrlKey, metaKey }) => {
-    const layer = target instanceof HTMLButtonElement && layerOf(target)
+    const layer = target instanceof Element && target.matches('.is-first') && layerOf(target)
     if (layer && /^\S$/.test(key) && !ctrlKey && !metaKey) containerOf(layer)?.focus({ preventScroll: true })
   })
 }

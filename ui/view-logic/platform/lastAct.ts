@@ -17,26 +17,19 @@ export const hasWritten = (): boolean => last.act === 'text'
 /** Returns true if the user may wait for something to open: they have pressed a control, and then used no text field. */
 export const hasPressed = (): boolean => last.act === 'press'
 
-/** Returns a function that returns true once the user has gone on to something else. */
-export function watchUser(): () => boolean {
-  const before = last
-  return () => last !== before
-}
-
 function findAct(event: Event): Act | undefined {
   const { target } = event
   const isInField = target instanceof Element && target.matches(':read-write')
   if (event instanceof InputEvent || event instanceof CompositionEvent) return 'text'
   if (!(event instanceof KeyboardEvent)) return isInField ? 'field' : 'press'
 
-  const { type, key, ctrlKey, metaKey, altKey } = event
-  // Counts letters that no field gets, too. On "keydown" the focus may still move to a field.
-  if (type === 'keyup') return /^\S$/.test(key) && !ctrlKey && !metaKey && !altKey ? 'text' : undefined
-  if (key.startsWith('Arrow')) return isInField ? 'field' : 'press'
-  if (key === 'Escape' || key === 'Tab') return 'press'
-  if (key === 'Enter' && target instanceof HTMLInputElement) return 'press'
-  // Between words they belong to the text, even if they reach a button.
-  return (key === 'Enter' || key === ' ') && !isInField && !isWriting() ? 'press' : undefined
+  const { key, ctrlKey, metaKey, altKey } = event
+  if (key === 'Escape' || (key === 'Enter' && target instanceof HTMLInputElement)) return 'press'
+  if (key === 'Tab' || key.startsWith('Arrow')) return isInField ? 'field' : 'press'
+  if (isInField || ctrlKey || metaKey || altKey) return undefined
+  // The field has just disappeared: its text goes on.
+  if (isWriting()) return 'text'
+  return key === 'Enter' || key === ' ' ? 'press' : undefined
 }
 
 /** Follows what the user does. */
@@ -47,7 +40,7 @@ export function followUser(): void {
     const at = event instanceof InputEvent && event.isComposing ? Number.POSITIVE_INFINITY : performance.now()
     if (act) last = { act, at }
   }
-  for (const type of ['click', 'paste', 'drop', 'input', 'compositionend', 'keydown', 'keyup']) {
+  for (const type of ['click', 'paste', 'drop', 'input', 'compositionend', 'keydown']) {
     addEventListener(type, listen, { capture: true })
   }
 }

@@ -62,7 +62,7 @@ test('a dialog that opened by itself can be clicked before an input method has f
   message.dispatchEvent(new CompositionEvent('compositionend', { bubbles: true }))
 })
 
-test('a question is answered by Enter, but not by the words of a user who types on', async () => {
+test('a question is answered by Enter, but neither opened nor answered by the words of a user who types on', async () => {
   const answer = vi.fn()
   const ask = () => void askToConfirm({ text: 'Send this file?' }).then(answer)
   mountModalApp(() => [h('input', { title: 'message', onPaste: ask }), h('button', { onClick: ask }, 'Send file')])
@@ -74,6 +74,9 @@ test('a question is answered by Enter, but not by the words of a user who types 
   expect(answer).not.toHaveBeenCalled()
   await userEvent.keyboard('{Escape}')
   await expect.poll(() => answer.mock.calls).toEqual([[false]])
+  // The button has the focus again: these spaces must not press it.
+  await userEvent.keyboard('and for us')
+  await expect.element(ok).not.toBeInTheDocument()
 
   await page.getByTitle('message').click()
   page

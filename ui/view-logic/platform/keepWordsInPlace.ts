@@ -1,5 +1,5 @@
-import { containerOf, layerOf, moveFocusToFront } from './focusInFront'
-import { followUser, hasPressed, isWriting, untilPause } from './lastAct'
+import { layerOf, moveFocusToFront } from './focusInFront'
+import { followUser, hasPressed, isTyping, isWriting, untilPause } from './lastAct'
 
 /** The time in which a user notices what has opened. */
 const NOTICE_MS = 500
@@ -38,9 +38,16 @@ export function keepWordsInPlace(): void {
     document.addEventListener(type, listen, { capture: true })
   }
 
-  // A letter on the button that confirms a question belongs to another text: the next space must not press the button.
-  document.addEventListener('keydown', ({ target, key, ctrlKey, metaKey }) => {
-    const layer = target instanceof Element && target.matches('.is-first') && layerOf(target)
-    if (layer && /^\S$/.test(key) && !ctrlKey && !metaKey) containerOf(layer)?.focus({ preventScroll: true })
-  })
+  // The field of a text may have just closed and given the focus to a button: the next space must not press it.
+  document.addEventListener(
+    'keydown',
+    (event) => {
+      const isInText = event.target instanceof Element && event.target.matches(':read-write')
+      if ((event.key === 'Enter' || event.key === ' ') && isTyping() && !isInText) {
+        event.preventDefault()
+        event.stopPropagation()
+      }
+    },
+    { capture: true },
+  )
 }

@@ -1,10 +1,16 @@
-/** The user typed; clicked, pasted or dropped something into a text field; or pressed a control, which may open something. */
-type Act = 'text' | 'field' | 'press'
+/**
+ * The user typed into a text field; typed letters that no field got; clicked, pasted or dropped something into a text field;
+ * or pressed a control, which may open something.
+ */
+type Act = 'text' | 'lost text' | 'field' | 'press'
 
 let last: { act: Act; at: number } = { act: 'press', at: 0 }
 
-/** Returns true while the user is typing. Nothing may take the focus then, or the words would end elsewhere. */
-export const isWriting = (): boolean => last.act === 'text' && performance.now() - last.at < 1000
+/** Returns true while the user is typing, even if no field gets the letters. */
+export const isTyping = (): boolean => last.act.endsWith('text') && performance.now() - last.at < 1000
+
+/** Returns true while the user is typing a text. Nothing may take the focus then, or the words would end elsewhere. */
+export const isWriting = (): boolean => hasWritten() && isTyping()
 
 /** Resolves when the user isn't typing any more. */
 export async function untilPause(): Promise<void> {
@@ -15,7 +21,7 @@ export async function untilPause(): Promise<void> {
 export const hasWritten = (): boolean => last.act === 'text'
 
 /** Returns true if the user may wait for something to open: they have pressed a control, and then used no text field. */
-export const hasPressed = (): boolean => last.act === 'press'
+export const hasPressed = (): boolean => last.act === 'press' || last.act === 'lost text'
 
 function findAct(event: Event): Act | undefined {
   const { target } = event
@@ -27,9 +33,10 @@ function findAct(event: Event): Act | undefined {
   if (key === 'Escape' || (key === 'Enter' && target instanceof HTMLInputElement)) return 'press'
   if (key === 'Tab' || key.startsWith('Arrow')) return isInField ? 'field' : 'press'
   if (isInField || ctrlKey || metaKey || altKey) return undefined
-  // The field has just disappeared: its text goes on.
-  if (isWriting()) return 'text'
-  return key === 'Enter' || key === ' ' ? 'press' : undefined
+  // Its field may have just disappeared: the text goes on.
+  if (isTyping()) return last.act
+  if (key === 'Enter' || key === ' ') return 'press'
+  return key.length === 1 ? 'lost text' : undefined
 }
 
 /** Follows what the user does. */

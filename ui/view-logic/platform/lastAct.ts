@@ -33,10 +33,9 @@ function findAct(event: Event): Act | undefined {
   if (key === 'Escape' || (key === 'Enter' && target instanceof HTMLInputElement)) return 'press'
   if (key === 'Tab' || key.startsWith('Arrow')) return isInField ? 'field' : 'press'
   if (isInField || ctrlKey || metaKey || altKey) return undefined
-  // Its field may have just disappeared: the text goes on.
-  if (isTyping()) return last.act
-  if (key === 'Enter' || key === ' ') return 'press'
-  return key.length === 1 ? 'lost text' : undefined
+  if (key === 'Enter' || key === ' ') return isTyping() ? undefined : 'press'
+  // The field may have just disappeared: its text goes on.
+  if (key.length === 1) return isWriting() ? 'text' : 'lost text'
 }
 
 /** Follows what the user does. */

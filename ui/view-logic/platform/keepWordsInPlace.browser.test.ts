@@ -20,10 +20,16 @@ test('a dialog that opens or closes while the user types takes no words', async 
   /** A text field that opens or closes the dialog in the middle of the words. */
   const field = (title: string, opens: boolean) =>
     h('input', { title, onInput: ({ data }: InputEvent) => data === '!' && setTimeout(() => (isOpen.value = opens)) })
+  function open(): void {
+    // Code also edits texts, for example when they have been sent.
+    document.querySelector<HTMLElement>('[title=message]')?.focus()
+    document.execCommand('insertText', false, '.')
+    isOpen.value = true
+  }
   mountModalApp(
     defineComponent(() => () => [
       field('message', true),
-      h('button', { onClick: () => (isOpen.value = true) }, 'Remark'),
+      h('button', { onClick: open }, 'Remark'),
       h(FormDialog, { modelValue: isOpen.value }, () => field('remark', false)),
     ]),
   )
@@ -50,12 +56,12 @@ test('a dialog that opened by itself can be clicked before an input method has f
   const isOpen = ref(false)
   mountModalApp(
     defineComponent(() => () => [
-      h('input', { title: 'message', onInput: () => (isOpen.value = true) }),
+      h('input', { title: 'message', onBeforeinput: () => (isOpen.value = true) }),
       h(FormDialog, { modelValue: isOpen.value, showDefaultFooter: true, onConfirm: () => (isOpen.value = false) }),
     ]),
   )
   const message = page.getByTitle('message').element()
-  message.dispatchEvent(new InputEvent('input', { isComposing: true, bubbles: true }))
+  message.dispatchEvent(new InputEvent('beforeinput', { isComposing: true, bubbles: true }))
   const ok = page.getByRole('button', { name: 'OK' })
   await ok.click()
   await expect.element(ok).not.toBeInTheDocument()

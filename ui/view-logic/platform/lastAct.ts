@@ -46,7 +46,8 @@ export function followUser(): void {
     const at = event instanceof InputEvent && event.isComposing ? Number.POSITIVE_INFINITY : performance.now()
     if (act) last = { act, at }
   }
-  for (const type of ['click', 'paste', 'drop', 'input', 'compositionend', 'keydown']) {
+  // Not "input": code also causes that, for example when it removes a sent text from the message box.
+  for (const type of ['click', 'paste', 'drop', 'beforeinput', 'compositionend', 'keydown']) {
     addEventListener(type, listen, { capture: true })
   }
 }

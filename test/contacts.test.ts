@@ -45,6 +45,8 @@ test('two open cards follow every step of a friend request, by keyboard alone', 
   await row(wei, 'Emma').click()
   const openCard = async ({ page }: Client) => {
     await page.getByRole('button', { name: 'Friend profile' }).focus()
+    // Without another key it could be a double press.
+    await page.keyboard.press('Shift')
     await page.keyboard.press('Enter')
     await page.locator('.el-dialog:focus').waitFor()
   }

@@ -1,5 +1,5 @@
 import { layerOf, moveFocusToFront } from './focusInFront'
-import { followUser, hasPressed, isTyping, isWriting, untilPause } from './lastAct'
+import { followUser, hasPressed, isTypingInVain, isWriting, untilPause } from './lastAct'
 
 /** The time in which a user notices what has opened. */
 const NOTICE_MS = 500
@@ -38,15 +38,13 @@ export function keepWordsInPlace(): void {
     document.addEventListener(type, listen, { capture: true })
   }
 
-  // The field of a text may have just closed and given the focus to a button: the next space must not press it.
+  // The field of a text may have closed and given the focus to a button: the next space must not press it.
   document.addEventListener(
     'keydown',
     (event) => {
-      const isInText = event.target instanceof Element && event.target.matches(':read-write')
-      if ((event.key === 'Enter' || event.key === ' ') && isTyping() && !isInText) {
-        event.preventDefault()
-        event.stopPropagation()
-      }
+      if ((event.key !== 'Enter' && event.key !== ' ') || !isTypingInVain()) return
+      event.preventDefault()
+      event.stopPropagation()
     },
     { capture: true },
   )

@@ -6,11 +6,13 @@ type Act = 'text' | 'lost text' | 'field' | 'press'
 
 let last: { act: Act; at: number } = { act: 'press', at: 0 }
 
-/** Returns true while the user is typing, even if no field gets the letters. */
-export const isTyping = (): boolean => last.act.endsWith('text') && performance.now() - last.at < 1000
+const isRecent = (): boolean => performance.now() - last.at < 1000
 
 /** Returns true while the user is typing a text. Nothing may take the focus then, or the words would end elsewhere. */
-export const isWriting = (): boolean => hasWritten() && isTyping()
+export const isWriting = (): boolean => last.act === 'text' && isRecent()
+
+/** Returns true while the user is typing, but no field gets the letters. */
+export const isTypingInVain = (): boolean => last.act === 'lost text' && isRecent()
 
 /** Resolves when the user isn't typing any more. */
 export async function untilPause(): Promise<void> {
@@ -33,7 +35,7 @@ function findAct(event: Event): Act | undefined {
   if (key === 'Escape' || (key === 'Enter' && target instanceof HTMLInputElement)) return 'press'
   if (key === 'Tab' || key.startsWith('Arrow')) return isInField ? 'field' : 'press'
   if (isInField || ctrlKey || metaKey || altKey) return undefined
-  if (key === 'Enter' || key === ' ') return isTyping() ? undefined : 'press'
+  if (key === 'Enter' || key === ' ') return isWriting() || isTypingInVain() ? undefined : 'press'
   // The field may have just disappeared: its text goes on.
   if (key.length === 1) return isWriting() ? 'text' : 'lost text'
 }

@@ -38,7 +38,7 @@ export const useChatStore = defineStore(
     const chat = computed<Chat | null>((shown) => {
       const id = openId.value
       const listed = id ? getChat(id) : null
-      // Removed by somebody else: an unsent text stays readable until the user opens another chat.
+      // Removed on another device or by a group owner: an unsent text stays readable until the user opens another chat.
       const isWritten = shown?.id === id && !!useTextAreaStore().messageTextArea?.textContent?.trim()
       return listed ?? (isWritten && shown ? shown : null)
     })

@@ -68,7 +68,7 @@ export function moveFocusToFront(): void {
 /** Call it when a layer gets the focus. If that is on the layer itself, moves it to the first field. */
 function focusFirstField(layer: Element): void {
   const { activeElement } = document
-  // The user may not have finished a sentence in another field: these words are for nobody else.
+  // The user may not have finished a sentence in another field: the rest must not get into this one.
   if (hasWritten() || !layer.contains(activeElement) || !activeElement?.matches('[tabindex="-1"]')) return
   const fields = [...layer.querySelectorAll<HTMLElement>(FIRST)]
   fields.find(isVisible)?.focus({ preventScroll: true })

@@ -3,7 +3,7 @@ import { layerOf } from './focusInFront'
 /** What a click acts on: a control, or else the dialog, picture or menu around it, whose backdrop may close it. */
 const CLICKABLE = 'button, a, [role=button], .el-overlay, .el-image-viewer__wrapper, dialog, [popover]'
 
-/** Nobody sees any sooner what the first press has done. */
+/** Users need longer than this to see what their first press has done. */
 const DOUBLE_PRESS_MS = 250
 
 /**

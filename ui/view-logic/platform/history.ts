@@ -15,21 +15,23 @@ function close(): void {
 
 /**
  * The history of the router. The browser's "Back" closes an open dialog, drawer or menu, like Escape, instead of leaving the
- * page: the step is hidden from the router and taken back, as only some browsers can prevent it.
+ * page. Only some browsers can prevent the step: it is hidden from the router and taken back.
  */
 export function createHistory(): RouterHistory {
   let isOwnStep = false
-  let isTakenBack = false
   const handleStep = (event: PopStateEvent): void => {
+    if (!event.state) return // a typed address
     // The router still has the place from before the step.
-    const distance = Number(entries.state.position) - Number(event.state?.position)
-    const isPrevented = !isTakenBack && !isOwnStep && !!distance && hasClosable()
-    if (isPrevented || isTakenBack) event.stopImmediatePropagation()
-    isTakenBack = isPrevented
-    isOwnStep = false
-    if (!isPrevented) return
-    history.go(distance)
-    close()
+    const distance = Number(entries.state.position) - event.state.position
+    const isBlocked = !isOwnStep && hasClosable()
+    if (distance && !isBlocked) {
+      isOwnStep = false
+      return
+    }
+    event.stopImmediatePropagation()
+    if (distance) history.go(distance)
+    // Only now: closing may make the router take a step, which must start from its own place.
+    else if (isBlocked) close()
   }
   // Before the router's own listener.
   addEventListener('popstate', handleStep)

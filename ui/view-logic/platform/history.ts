@@ -21,17 +21,16 @@ export function createHistory(): RouterHistory {
   let isOwnStep = false
   const handleStep = (event: PopStateEvent): void => {
     if (!event.state) return // a typed address
-    // The router still has the place from before the step.
+    // The router still has the place from before the step. It is 0 after the way back.
     const distance = Number(entries.state.position) - event.state.position
-    const isBlocked = !isOwnStep && hasClosable()
-    if (distance && !isBlocked) {
+    if (distance && (isOwnStep || !hasClosable())) {
       isOwnStep = false
       return
     }
     event.stopImmediatePropagation()
-    if (distance) history.go(distance)
-    // Only now: closing may make the router take a step, which must start from its own place.
-    else if (isBlocked) close()
+    if (!distance) return
+    history.go(distance)
+    close()
   }
   // Before the router's own listener.
   addEventListener('popstate', handleStep)

@@ -17,7 +17,7 @@ interface FileAnswer {
   body: AsyncIterable<Buffer>
 }
 
-const WEB_PAGE = /\.x?html?$/i
+const WEB_PAGE = /\.[sx]?html?$/i
 
 /** Requests a file with Electron's network client, which uses the system's certificates and proxy. */
 export async function requestFile(

@@ -11,12 +11,15 @@ function start(name: string, sending: Set<string>): Conversation {
     expect([...sending]).toEqual([name])
     await pause()
   }
-  const conversation = new Conversation(async () => {
-    const wasOn = sending.has(name)
-    await pause()
-    sending.delete(name)
-    return async () => (wasOn ? open() : undefined)
-  })
+  const conversation = new Conversation(
+    async () => {
+      const wasOn = sending.has(name)
+      await pause()
+      sending.delete(name)
+      return async () => (wasOn ? open() : undefined)
+    },
+    () => {},
+  )
   void conversation.use(open)
   return conversation
 }
@@ -49,4 +52,13 @@ test('only the conversation that was opened last sends, however slowly devices o
   expect([...sending]).toEqual(['call'])
   call.end()
   expect(isInConversation.value).toBe(false)
+})
+
+test('a camera that is still opening does not keep the microphone on', () => {
+  const silence = vi.fn()
+  const call = new Conversation(async () => async () => {}, silence)
+  void call.use(() => new Promise(() => {}))
+  const meeting = new Conversation(async () => async () => {}, vi.fn())
+  expect(silence).toHaveBeenCalledOnce()
+  for (const conversation of [call, meeting]) conversation.end()
 })

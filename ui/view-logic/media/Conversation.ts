@@ -25,7 +25,11 @@ export class Conversation {
     this.markEnded = resolve
   })
 
-  constructor(private readonly pause: Pause) {
+  /** `silence` closes all open devices at once: `pause` waits for those that are still opening. */
+  constructor(
+    private readonly pause: Pause,
+    private readonly silence: () => void,
+  ) {
     open.add(this)
     this.take()
   }
@@ -39,6 +43,7 @@ export class Conversation {
     const previous = active.value
     if (previous === this || !open.has(this)) return
     active.value = this
+    previous?.silence()
     void runInOrder(async () => {
       await previous?.hold()
       const { resume } = this

@@ -44,9 +44,14 @@ function warnOfLostDevices(room: Room): void {
   })
 }
 
-/** Closes the devices at once: the library would wait for the server before. */
+/** Closes all devices at once, also a muted microphone, which the library keeps open. */
+export function closeDevices(room: Room | undefined): void {
+  for (const { track } of room?.localParticipant.trackPublications.values() ?? []) track?.mediaStreamTrack.stop()
+}
+
 function leave(room: Room): void {
-  for (const { track } of room.localParticipant.trackPublications.values()) track?.mediaStreamTrack.stop()
+  // The library would wait for the server before.
+  closeDevices(room)
   void room.disconnect()
 }
 
@@ -97,15 +102,14 @@ export async function switchDevice(room: Room, kind: DeviceKind, isOn: boolean):
   if (room.state === ConnectionState.Disconnected) track.stop()
 }
 
-/** Closes microphone and camera, and returns a function that opens again what was on. */
+/** Mutes microphone and camera after `closeDevices`, and returns a function that opens again what was on. */
 export async function pauseDevices(room: Room): Promise<() => Promise<unknown>> {
   const kinds = (['audio', 'video'] as const).filter((kind) => {
     const publication = room.localParticipant.getTrackPublication(SOURCES[kind])
-    if (!publication?.track || publication.isMuted) return false
-    // A muted microphone would stay open.
-    publication.track.mediaStreamTrack.stop()
-    return true
+    return !!publication?.track && !publication.isMuted
   })
+  // One of them may have opened since.
+  closeDevices(room)
   await Promise.all(kinds.map((kind) => switchDevice(room, kind, false)))
   return () =>
     Promise.all(

@@ -7,6 +7,7 @@ import { hookTranslate } from '@/locales'
 import { useSysConfigStore } from '@/store/sysConfigStore'
 import { useUserStore } from '@/store/userStore'
 import { Conversation, type Pause } from '@/view-logic/media/Conversation'
+import { closeDevices } from '@/view-logic/media/mediaRoom'
 import { MeetingApi } from '../api/MeetingApi'
 import { useMeetingStore } from '../store/meetingStore'
 import { MEETING_STATUS, type MeetingLeaveReason } from '../types'
@@ -156,7 +157,7 @@ export function useMeetingStay({ meetingId, pause, stopRecordings, onLeft, onTim
   // A user can be in one meeting at a time.
   void store.leaveOpen?.('leave')
   store.leaveOpen = performLeave
-  const conversation = new Conversation(pause)
+  const conversation = new Conversation(pause, () => closeDevices(store.room))
   store.conversation = conversation
   void startMeetingFlow()
 

@@ -14,7 +14,12 @@ vi.mock('livekit-client', () => ({
 const devicesOf = (room: object) =>
   createCallDevices(
     shallowRef<Room | undefined>(room as Room),
-    shallowRef(new Conversation(async () => async () => {})),
+    shallowRef(
+      new Conversation(
+        async () => async () => {},
+        () => {},
+      ),
+    ),
   )
 
 test.each([

@@ -8,7 +8,7 @@ import { hookTranslate } from '@/locales'
 import { MessageBuilder } from '@/store/services/MessageBuilder'
 import { useUserStore } from '@/store/userStore'
 import { Conversation } from '@/view-logic/media/Conversation'
-import { pauseDevices } from '@/view-logic/media/mediaRoom'
+import { closeDevices, pauseDevices } from '@/view-logic/media/mediaRoom'
 import { useUserVideoStore } from '../store/userVideoStore'
 import { VideoCallStatus } from '../types'
 import { resolveVideoCallConnectionErrorMessage, resolveVideoCallMediaErrorMessage } from './callErrors'
@@ -125,7 +125,7 @@ export function useCall({
 
   /** Enters the media room with microphone and camera. Ends the call and returns false if that fails. */
   async function initLiveKitConnection(): Promise<boolean> {
-    const conversation = new Conversation(pause)
+    const conversation = new Conversation(pause, () => closeDevices(room.value))
     store.conversation = conversation
     let explain = resolveVideoCallConnectionErrorMessage
     try {

@@ -16,7 +16,7 @@ function start(name: string, sending: Set<string>): Conversation {
       const wasOn = sending.has(name)
       await pause()
       sending.delete(name)
-      return async () => (wasOn ? open() : undefined)
+      return wasOn ? [open] : []
     },
     () => {},
   )
@@ -34,8 +34,7 @@ test('only the conversation that was opened last sends, however slowly devices o
     if (round % 4 === 0) await pause()
     expect([call.isOnHold, meeting.isOnHold]).toEqual([chosen !== call, chosen !== meeting])
   }
-  await meeting.use(async () => {})
-  expect([...sending]).toEqual(['meeting'])
+  await expect.poll(() => [...sending]).toEqual(['meeting'])
 
   start('short call', sending).end()
   expect([call.isOnHold, meeting.isOnHold]).toEqual([true, true])
@@ -48,17 +47,28 @@ test('only the conversation that was opened last sends, however slowly devices o
   sending.clear()
   expect([call.isOnHold, isInConversation.value]).toEqual([true, true])
   call.take()
-  await call.use(async () => {})
-  expect([...sending]).toEqual(['call'])
+  await expect.poll(() => [...sending]).toEqual(['call'])
   call.end()
   expect(isInConversation.value).toBe(false)
 })
 
-test('a camera that is still opening does not keep the microphone on', () => {
+test('a slow device keeps no other one of its conversation on, and none opens after it while on hold', async () => {
   const silence = vi.fn()
-  const call = new Conversation(async () => async () => {}, silence)
-  void call.use(() => new Promise(() => {}))
-  const meeting = new Conversation(async () => async () => {}, vi.fn())
+  const call = new Conversation(async () => [], silence)
+  let open: (() => void) | undefined
+  const microphone = call.use(() => new Promise<void>((resolve) => (open = resolve)))
+  const openCamera = vi.fn(async () => {})
+  const camera = call.use(openCamera)
+  await vi.waitUntil(() => open)
+  const meeting = new Conversation(async () => [], vi.fn())
   expect(silence).toHaveBeenCalledOnce()
+
+  open?.()
+  await microphone
+  await meeting.use(async () => {})
+  expect(openCamera).not.toHaveBeenCalled()
+  call.take()
+  await camera
+  expect(openCamera).toHaveBeenCalledOnce()
   for (const conversation of [call, meeting]) conversation.end()
 })

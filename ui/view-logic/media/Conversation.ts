@@ -12,14 +12,13 @@ const active = shallowRef<Conversation>()
  */
 const runInOrder = createSerialQueue()
 
-/** Switches off all that the user sends, and returns a function that switches microphone and camera on again. */
-export type Pause = () => Promise<() => Promise<unknown>>
+/** Switches off all that the user sends, and returns for each device that was on a function that switches it on again. */
+export type Pause = () => Promise<(() => Promise<unknown>)[]>
 
 export const isInConversation = computed(() => open.size > 0)
 
 /** A call that the user has started or accepted, or a meeting that they have joined. */
 export class Conversation {
-  private resume?: () => Promise<unknown>
   private markEnded = (): void => {}
   private readonly ended = new Promise<void>((resolve) => {
     this.markEnded = resolve
@@ -44,19 +43,19 @@ export class Conversation {
     if (previous === this || !open.has(this)) return
     active.value = this
     previous?.silence()
-    void runInOrder(async () => {
-      await previous?.hold()
-      const { resume } = this
-      if (!resume || active.value !== this) return
-      this.resume = undefined
-      await this.untilEnded(resume)
-    })
+    void runInOrder(async () => previous?.hold())
   }
 
-  /** Runs `work`, which may switch devices on. It waits while the conversation is on hold. */
+  /** Runs `work`, which may switch one device on. It waits while the conversation is on hold. */
   async use(work: () => Promise<unknown>): Promise<void> {
-    while (this.isOnHold) await until(() => this.isOnHold).toBe(false)
-    await runInOrder(() => this.untilEnded(work))
+    for (let hasRun = false; !hasRun; ) {
+      while (this.isOnHold) await until(() => this.isOnHold).toBe(false)
+      await runInOrder(async () => {
+        // The user may have opened another one since.
+        hasRun = !this.isOnHold
+        if (hasRun) await this.untilEnded(work)
+      })
+    }
   }
 
   /** Call it when the user leaves. */
@@ -67,7 +66,7 @@ export class Conversation {
   }
 
   private async hold(): Promise<void> {
-    if (open.has(this)) this.resume ??= await this.pause()
+    if (open.has(this)) for (const reopen of await this.pause()) void this.use(reopen)
   }
 
   /** A device that opens slowly delays the next conversation only until the user has left this one. */

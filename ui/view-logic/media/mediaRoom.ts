@@ -102,8 +102,8 @@ export async function switchDevice(room: Room, kind: DeviceKind, isOn: boolean):
   if (room.state === ConnectionState.Disconnected) track.stop()
 }
 
-/** Mutes microphone and camera after `closeDevices`, and returns a function that opens again what was on. */
-export async function pauseDevices(room: Room): Promise<() => Promise<unknown>> {
+/** Mutes microphone and camera after `closeDevices`, and returns for each that was on a function that opens it again. */
+export async function pauseDevices(room: Room): Promise<(() => Promise<void>)[]> {
   const kinds = (['audio', 'video'] as const).filter((kind) => {
     const publication = room.localParticipant.getTrackPublication(SOURCES[kind])
     return !!publication?.track && !publication.isMuted
@@ -111,15 +111,12 @@ export async function pauseDevices(room: Room): Promise<() => Promise<unknown>> 
   // One of them may have opened since.
   closeDevices(room)
   await Promise.all(kinds.map((kind) => switchDevice(room, kind, false)))
-  return () =>
-    Promise.all(
-      kinds.map(async (kind) => {
-        try {
-          if (room.state !== ConnectionState.Disconnected) await switchDevice(room, kind, true)
-        } catch (error) {
-          console.error('Device not switched:', error)
-          warnOfMissing(kind)
-        }
-      }),
-    )
+  return kinds.map((kind) => async () => {
+    try {
+      if (room.state !== ConnectionState.Disconnected) await switchDevice(room, kind, true)
+    } catch (error) {
+      console.error('Device not switched:', error)
+      warnOfMissing(kind)
+    }
+  })
 }

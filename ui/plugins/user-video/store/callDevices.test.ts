@@ -16,7 +16,7 @@ const devicesOf = (room: object) =>
     shallowRef<Room | undefined>(room as Room),
     shallowRef(
       new Conversation(
-        async () => async () => {},
+        async () => [],
         () => {},
       ),
     ),

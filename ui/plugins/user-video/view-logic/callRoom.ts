@@ -1,6 +1,7 @@
 import { type Room, VideoPresets } from 'livekit-client'
 import { hookTranslate } from '@/locales'
 import { useUserStore } from '@/store/userStore'
+import type { Conversation } from '@/view-logic/media/Conversation'
 import { enterMediaRoom, publishDevice } from '@/view-logic/media/mediaRoom'
 import { VideoApi } from '../api/VideoApi'
 
@@ -13,11 +14,15 @@ export async function initLiveKitRoom(roomId: string, signal: AbortSignal): Prom
 }
 
 /** Switches on the microphone and the camera. The call continues with audio only if the camera fails. */
-export async function enableLocalMedia(room: Room, enableVideo: boolean): Promise<{ fallbackToAudio?: true }> {
-  await publishDevice(room, 'audio')
+export async function enableLocalMedia(
+  room: Room,
+  enableVideo: boolean,
+  conversation: Conversation,
+): Promise<{ fallbackToAudio?: true }> {
+  await conversation.use(() => publishDevice(room, 'audio'))
   if (!enableVideo) return {}
   try {
-    await publishDevice(room, 'video')
+    await conversation.use(() => publishDevice(room, 'video'))
     return {}
   } catch (error) {
     console.warn(hookTranslate('plugins.userVideo.messages.cameraFallback'), error)

@@ -96,7 +96,7 @@ export class MailCopy {
     } catch (error) {
       session.throwIfAborted()
       if (await this.isIn(box, snapshot).catch(() => false)) return box
-      if (isTiqApiError(error)) this.note({ before })
+      if (isTiqApiError(error)) this.note({ before, drafts })
       else if (box === 'outbox') throw new Error(hookTranslate(text('sendUnknown')), { cause: error })
       throw error
     }

@@ -218,3 +218,15 @@ test('a new mail has one draft after several auto-saves, and none after it was s
   await copy.putInto('outbox', mail('One two three four'))
   expect([texts('drafts'), texts('outbox')]).toEqual([[], ['One two three four']])
 })
+
+test('a mail that the server refuses at each start takes no more storage each time', async () => {
+  new MailCopy().keep(mail('New'))
+  const sizes = new Set<number>()
+  for (const fault of ['refused', 'refused', 'refused'] as const) {
+    heldCopies.clear()
+    faults = [fault]
+    await rescueMails()
+    sizes.add(JSON.stringify(localStorage).length)
+  }
+  expect(sizes.size).toBe(1)
+})

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { page, userEvent } from 'vitest/browser'
+import { cdp, page, userEvent } from 'vitest/browser'
 import { defineComponent, h, ref } from 'vue'
 import FormDialog from '@/components/common/FormDialog.vue'
 import { ensureLocaleStore } from '@/locales/localeStore'
@@ -7,6 +7,7 @@ import { askToConfirm } from './askToConfirm'
 import { keepFocusInFront } from './focusInFront'
 import { keepPressesInPlace } from './keepPressesInPlace'
 import { keepWordsInPlace } from './keepWordsInPlace'
+import { isWriting } from './lastAct'
 import { closeMountedApps, mountModalApp } from './mountModalApp'
 
 ensureLocaleStore().setLocale('en-US')
@@ -66,6 +67,15 @@ test('a dialog that opened by itself can be clicked before an input method has f
   await ok.click()
   await expect.element(ok).not.toBeInTheDocument()
   message.dispatchEvent(new CompositionEvent('compositionend', { bubbles: true }))
+})
+
+test('the user no longer counts as typing when the field disappears before an input method has finished the word', async () => {
+  mountModalApp(() => h('input', { title: 'message' }))
+  await page.getByTitle('message').click()
+  await cdp().send('Input.imeSetComposition', { text: 'ni', selectionStart: 2, selectionEnd: 2 })
+  expect(isWriting()).toBe(true)
+  closeMountedApps()
+  await expect.poll(isWriting, { timeout: 3000 }).toBe(false)
 })
 
 test('a question is answered by Enter, but neither opened nor answered by the words of a user who types on', async () => {

@@ -52,4 +52,9 @@ export function followUser(): void {
   for (const type of ['click', 'paste', 'drop', 'beforeinput', 'compositionend', 'keydown']) {
     addEventListener(type, listen, { capture: true })
   }
+  const endWord = (): void => {
+    last.at = Math.min(last.at, performance.now())
+  }
+  // If a field disappears before an input method has finished the word, only this event follows.
+  addEventListener('focusout', endWord, { capture: true })
 }

@@ -71,7 +71,7 @@ const MAX_NOWHERE = 100
 
 const byTime = (one: Outgoing, other: Outgoing): number => (one.message.timestamp ?? 0) - (other.message.timestamp ?? 0)
 
-/** Converts what version 5.0.3 and earlier ones have stored. */
+/** Converts the records of version 5.0.3 and earlier. */
 function convertOld(userId: string): void {
   const convert = (prefix: string, complete: (message: Message) => Omit<Outgoing, 'message'>): void => {
     for (const key of StorageService.localKeys().filter((key) => key.startsWith(`${prefix}:${userId}:`))) {

@@ -108,7 +108,7 @@ export async function pauseDevices(room: Room): Promise<(() => Promise<void>)[]>
     const publication = room.localParticipant.getTrackPublication(SOURCES[kind])
     return !!publication?.track && !publication.isMuted
   })
-  // One of them may have opened since.
+  // A device may have opened since the first call.
   closeDevices(room)
   await Promise.all(kinds.map((kind) => switchDevice(room, kind, false)))
   return kinds.map((kind) => async () => {

@@ -21,7 +21,7 @@ export function createHistory(): RouterHistory {
   let isOwnStep = false
   const handleStep = (event: PopStateEvent): void => {
     if (!event.state) return // a typed address
-    // From here to the router's place: 0 when a hidden step has been taken back.
+    // The steps from the browser's entry to the router's: 0 when a hidden step has been taken back.
     const distance = Number(entries.state.position) - event.state.position
     if (distance && (isOwnStep || !hasClosable())) {
       isOwnStep = false

@@ -10,7 +10,7 @@ const NOTICE_MS = 500
  */
 export async function waitForNotice(layer: HTMLElement): Promise<void> {
   layer.inert = true
-  // In a hidden window the time has not begun.
+  // In a hidden window this waits until the user sees it.
   await new Promise(requestAnimationFrame)
   await new Promise((resolve) => setTimeout(resolve, NOTICE_MS))
   layer.inert = false

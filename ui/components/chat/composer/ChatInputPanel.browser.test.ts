@@ -186,7 +186,7 @@ it('removes the delivered text from the box and keeps what was typed since', asy
   expect(sent().map(({ content }) => content)).toEqual(['first', ' second你!'])
 })
 
-it('sends each text as a message of its own if the user is faster than the server', async () => {
+it('sends each text as a separate message if the user is faster than the server', async () => {
   await type('one{Enter}two{Enter}three{Enter}fo')
   expect(sent().map(({ content }) => content)).toEqual(['one', 'two', 'three'])
   for (const message of sent()) chatStore.addHistory([{ ...message, localStatus: undefined }], group.id)

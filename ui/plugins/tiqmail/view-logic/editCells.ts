@@ -85,7 +85,7 @@ export function leaveTable(event: KeyboardEvent, root: HTMLElement): void {
 }
 
 /**
- * The cells with the selection, if it is in more than one. The browser lays out the table anew for each of them, which
+ * The cells with the selection, if it is in more than one. The browser lays out the table again for each of them, which
  * takes minutes for hundreds, and deletes whole rows.
  */
 function selectedCells(): Element[] {

@@ -74,7 +74,7 @@ export function useMailCompose(source: ComposeSource) {
   onActivated(() => {
     if (isFinished) void loadComposeFromRoute()
   })
-  // A click on "Compose", which leads to this page, stops the way to the next one.
+  // After a mail was sent its list opens. A click on "Compose" cancels that navigation: start a new mail then.
   onScopeDispose(
     router.afterEach((_to, _from, failure) => {
       if (failure && isFinished && isActive.value) void loadComposeFromRoute()

@@ -36,11 +36,14 @@ export function levelOf(element: Element): number {
   return level
 }
 
-/** The front layer over an element. Layers reach the window's right edge, so their left edge tells what is beside them. */
+/** The front layer over an element. Layers reach the lower right corner of the window: only their upper left one differs. */
 function layerOver(element: Element): HTMLElement | undefined {
-  const { left, width } = element.getBoundingClientRect()
+  const { left, width, bottom } = element.getBoundingClientRect()
   const beginning = left + Math.min(width / 2, USABLE_WIDTH_PX)
-  const over = findLayers().filter((layer) => !layer.contains(element) && layer.offsetLeft < beginning)
+  // An element may be scrolled out of the window.
+  const end = Math.max(bottom, 0)
+  const isOver = ({ offsetLeft, offsetTop }: HTMLElement) => offsetLeft < beginning && offsetTop <= end
+  const over = findLayers().filter((layer) => !layer.contains(element) && isOver(layer))
   const [front] = over.sort((one, other) => levelOf(other) - levelOf(one))
   return front && levelOf(front) > levelOf(element) ? front : undefined
 }

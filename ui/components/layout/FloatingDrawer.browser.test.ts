@@ -67,7 +67,8 @@ it('leaves the focus in a visible dialog beside it, and is below a later one', a
 })
 
 it('takes the focus from a field that it covers, even if code focuses that field, and returns it', async () => {
-  mountModalApp(() => input('Page'))
+  // Below the window bar, which the drawer leaves free.
+  mountModalApp(() => h('div', { style: 'padding-top: 100px' }, input('Page')))
   const composer = field('Page').element() as HTMLElement
   composer.focus()
   const close = openDrawer({ ...drawer, size: '95%' })

@@ -15,7 +15,7 @@ const question = emma.page.getByRole('dialog').filter({ hasText: 'Only empty fol
 const sent = (who: string) => server.heard(`${who} message`).length
 
 const TEXT = 'See you tomorrow at eight, and please bring the plans for the new office.'
-/** Types as steadily as a person, while `act` lets something open or close by itself. */
+/** Types as steadily as a person, while `act` makes a dialog, call or page open or close. */
 const type = ({ page }: Client, act: () => unknown) => Promise.all([page.keyboard.type(TEXT, { delay: 50 }), act()])
 
 test('a call that comes in or ends takes no words', async () => {

@@ -202,7 +202,7 @@ export function createOutbox({ messages, receive }: Options) {
     const known = entries.get(id)
     if (known?.isRecalled) return
     const sent = messages.getMessage(id, chatId) ?? message
-    // The user expects a waiting text to leave the box by itself: it must not be sent with the next one.
+    // Otherwise the recalled text would be sent again with the next one.
     if (known?.isInBox && isWaiting(id)) views.removeFromBox(sent)
     const entry: Outgoing = { state: 'accepted', ...known, message: sent, isRecalled: true, isInBox: false }
     messages.backMessage(sent)

@@ -5,8 +5,8 @@ import { followUser, hasPressed, isTypingInVain, isWriting, untilPause } from '.
 const NOTICE_MS = 500
 
 /**
- * Call it when a dialog or call has opened by itself. At first it is inert: no code can give it the focus, and clicks reach
- * what was there before. It gets the focus when the user pauses typing.
+ * Call it when a dialog or call has opened without a press of the user. At first it is inert: no code can give it the focus,
+ * and clicks reach what was there before. It gets the focus when the user pauses typing.
  */
 export async function waitForNotice(layer: HTMLElement): Promise<void> {
   layer.inert = true
@@ -18,7 +18,7 @@ export async function waitForNotice(layer: HTMLElement): Promise<void> {
   moveFocusToFront()
 }
 
-/** Words stay in the field where the user writes them, even if a dialog, drawer or question opens or closes by itself. */
+/** Words stay in the field where the user writes them, even if a late response or another user opens or closes a dialog. */
 export function keepWordsInPlace(): void {
   followUser()
 

@@ -97,7 +97,7 @@ export function useChatComposer(options: Options) {
       await nextTick()
       if (!chatStore.quoteMessage) chatStore.setQuoteMessage(unsentQuoteOf(textArea.draftKey))
       const box = textArea.messageTextArea
-      // The chat may have opened by itself while the user writes elsewhere.
+      // A late response may have opened the chat while the user writes in another field.
       if (!box || isWriting()) return
       box.focus()
       select(endOf(box))

@@ -4,7 +4,7 @@ import { publicName } from '@/store/services/displayName'
 import type { Message } from '@/types'
 import { ChatUtils } from '@/utils/ChatUtils'
 import { formatTimeDivider } from '@/utils/formatTimeDivider'
-import { escapeText, readText, toBoxMarkup } from './composer/boxContent'
+import { escapeText, toBoxMarkup, toCopied } from './composer/boxContent'
 import { getMediaAddress } from './mediaAddress'
 import type { ChatMessageRowItem } from './messageRows'
 import { senderNameOf, summarizeMessage } from './messageSummary'
@@ -57,8 +57,5 @@ export function readSelected(
     if (row.type === 'unread') return []
     return formatTimeDivider(row.timestamp, getCurrentLocale(), hookTranslate('common.time.yesterday'))
   })
-  const { content, innerHTML } = Object.assign(document.createElement('template'), { innerHTML: lines.join('\n') })
-  // The text has names in place of faces and pictures.
-  for (const picture of content.querySelectorAll('img')) picture.replaceWith(picture.dataset.faceLabel ?? picture.alt)
-  return { text: readText(content), html: `<div style="white-space: pre-wrap">${innerHTML}</div>` }
+  return toCopied(Object.assign(document.createElement('template'), { innerHTML: lines.join('\n') }).content)
 }

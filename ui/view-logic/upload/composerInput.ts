@@ -1,6 +1,6 @@
 import { useChatStore } from '@/store/chatStore'
 import { ChatUtils } from '@/utils/ChatUtils'
-import { toBoxMarkup } from '../chat/composer/boxContent'
+import { toBoxMarkup, toFace } from '../chat/composer/boxContent'
 import { caretUnder, insertMarkup, insertText, select } from '../chat/composer/boxEditing'
 import { FileHandler } from './FileHandler'
 
@@ -29,6 +29,9 @@ export async function pasteEvent(
  */
 function insertCopied(text: string, html: string, messageTextArea: HTMLElement): void {
   const { body } = new DOMParser().parseFromString(html, 'text/html')
+  for (const face of body.querySelectorAll<HTMLElement>('span[data-face]')) {
+    face.outerHTML = toFace(face.dataset.face ?? '')
+  }
   const plain = addressOf(body) ?? (body.querySelector('img') ? '' : text)
   if (plain) insertText(messageTextArea, plain)
   else appendSanitizedContent(body.innerHTML, messageTextArea)

@@ -156,6 +156,24 @@ it('moves dragged words and faces, and accepts a face from a message', async () 
   expect(readText(input)).toBe('two tone face[ok]hree')
 })
 
+it('cuts faces with their names for other programs, and pastes them as faces', async () => {
+  await type('one')
+  await page.getByRole('button', { name: 'Emoji' }).click()
+  await page.getByRole('button', { name: '[Smile]' }).click()
+  const clipboard = new Promise<string[]>((resolve) => {
+    const read = ({ clipboardData }: ClipboardEvent) =>
+      resolve(['text/plain', 'text/html'].map((kind) => clipboardData?.getData(kind) ?? ''))
+    document.addEventListener('cut', read, { once: true })
+  })
+  await type('{Control>}ax{/Control}')
+  expect(text()).toBe('')
+  const [plain, html] = await clipboard
+  expect(plain).toBe('one[Smile]')
+  expect(html).not.toContain('<img')
+  await type('{Control>}vv{/Control}{Enter}')
+  expect(sent()).toMatchObject([{ content: 'oneface[微笑]oneface[微笑]' }])
+})
+
 it('ignores formatting shortcuts and commands', async () => {
   ;(box.element() as HTMLElement).contentEditable = 'true'
   await type('{Control>}b{/Control}bold{Control>}ai{/Control}')

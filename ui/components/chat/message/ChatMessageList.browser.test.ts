@@ -265,6 +265,16 @@ it('copies messages with pictures, and with the real names of their senders', as
   useUserStore().storeUser('2', { remark: '' })
 })
 
+it('copies a part of one message without the addresses of its faces', async () => {
+  await open([{ ...makeMessage(), messageType: MessageType.TEXT, content: 'one face[ok]\ntwo' }])
+  const [text] = document.querySelector('.message-text')?.childNodes ?? []
+  getSelection()?.setBaseAndExtent(text as Node, 2, text?.parentNode as Node, 4)
+  expect(await copy()).toEqual([
+    'e [OK]\ntwo',
+    '<div style="white-space: pre-wrap;">e <span data-face="[ok]">[OK]</span><br>two</div>',
+  ])
+})
+
 it('copies the whole selection, including rows that are not rendered', async () => {
   const shown = makeMessages(150).map((message, line) => ({
     ...message,
@@ -284,7 +294,7 @@ it('copies the whole selection, including rows that are not rendered', async () 
   const lines = shown.flatMap(({ fromId, content }) => [`Person ${fromId}`, content])
   const expected = ['ne 2', ...lines.slice(6, -1), 'line 1'].join('\n').replace('face[ok]', '[OK]')
   expect(copied[0]).toBe(expected)
-  expect(copied[1]).toMatch(/a &lt;b&gt;\n<img [^>]*alt="\[ok\]"/)
+  expect(copied[1]).toContain('a &lt;b&gt;\n<span data-face="[ok]">[OK]</span>')
 })
 
 it('shows the whole last message again after a banner has closed', async () => {

@@ -90,6 +90,25 @@ export function escapeText(text: string): string {
   return holder.innerHTML
 }
 
+/**
+ * Converts content to text and HTML for the clipboard. Faces become their names, as other programs can't load their
+ * pictures from this client. Pasted into a message box, the names become faces again.
+ */
+export function toCopied(content: DocumentFragment): { text: string; html: string } {
+  const holder = content.ownerDocument.createElement('div')
+  holder.style.whiteSpace = 'pre-wrap'
+  holder.append(content)
+  for (const face of holder.querySelectorAll<HTMLImageElement>('img[data-face]')) {
+    const name = document.createElement('span')
+    name.dataset.face = face.alt
+    name.textContent = face.title
+    face.replaceWith(name)
+  }
+  const html = holder.outerHTML
+  for (const picture of holder.querySelectorAll('img')) picture.replaceWith(picture.alt)
+  return { text: readText(holder), html }
+}
+
 /** Converts stored or copied HTML to what the message box may hold, with the current addresses of the faces. */
 export function toBoxMarkup(html: string): string {
   const template = document.createElement('template')

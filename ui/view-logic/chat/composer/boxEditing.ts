@@ -1,4 +1,4 @@
-import { escapeText, placeOf, pointAt, readPlaces, readText, toBoxMarkup } from './boxContent'
+import { escapeText, placeOf, pointAt, readPlaces, readText, toBoxMarkup, toCopied } from './boxContent'
 
 /** A range of positions in the message box. */
 export type Span = readonly [from: number, to: number]
@@ -90,6 +90,17 @@ export function removeSpans(box: Node, spans: readonly Span[]): void {
     } else range.deleteContents()
   }
   if (isFocused && caret) select(caret)
+}
+
+/** Copies or cuts a selection with faces. The browser would copy the addresses of their pictures. */
+export function copyFaces(event: ClipboardEvent): void {
+  const content = caretIn(event.currentTarget as Node)?.cloneContents()
+  if (!content?.querySelector('[data-face]')) return
+  const { text, html } = toCopied(content)
+  event.clipboardData?.setData('text/plain', text)
+  event.clipboardData?.setData('text/html', html)
+  event.preventDefault()
+  if (event.type === 'cut') command('delete')
 }
 
 /** The position under the pointer, or the end if there is none. */

@@ -265,7 +265,7 @@ it('copies messages with pictures, and with the real names of their senders', as
   useUserStore().storeUser('2', { remark: '' })
 })
 
-it('copies a part of one message without the addresses of its faces', async () => {
+it('copies a part of one message without its colours and the addresses of its faces', async () => {
   await open([{ ...makeMessage(), messageType: MessageType.TEXT, content: 'one face[ok]\ntwo' }])
   const [text] = document.querySelector('.message-text')?.childNodes ?? []
   getSelection()?.setBaseAndExtent(text as Node, 2, text?.parentNode as Node, 4)

@@ -443,9 +443,8 @@ test('a mail with only a quote is shown as one, not as plain text', async () => 
 
 test('messages that are copied from a chat keep their lines and the names of their faces', async () => {
   await open('compose')
-  const face = '<img data-face="true" data-face-label="[OK]" alt="[ok]" src="file:///ok.svg">'
   await text.click()
-  paste(`<pre class="message-text" style="white-space: pre-wrap">One ${face}\n\n  two</pre>`)
+  paste('<div style="white-space: pre-wrap">One <span data-face="[ok]">[OK]</span>\n\n  two</div>')
   paste('<div style="white-space: pre-wrap">Ann\n<b>three</b></div><pre>code</pre>')
   expect(messageWarning).not.toHaveBeenCalled()
   expect(await saveDraft()).toBe(

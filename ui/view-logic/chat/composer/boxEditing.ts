@@ -92,10 +92,10 @@ export function removeSpans(box: Node, spans: readonly Span[]): void {
   if (isFocused && caret) select(caret)
 }
 
-/** Copies or cuts a selection with faces. The browser would copy the addresses of their pictures. */
-export function copyFaces(event: ClipboardEvent): void {
+/** Copies or cuts the selection without its colours. The browser would copy own messages as white text on violet. */
+export function copyContent(event: ClipboardEvent): void {
   const content = caretIn(event.currentTarget as Node)?.cloneContents()
-  if (!content?.querySelector('[data-face]')) return
+  if (!content?.hasChildNodes()) return
   const { text, html } = toCopied(content)
   event.clipboardData?.setData('text/plain', text)
   event.clipboardData?.setData('text/html', html)

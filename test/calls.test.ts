@@ -181,6 +181,7 @@ test('a call works without a camera, but not without a microphone', async () => 
   await toast(blind, 'Camera unavailable').waitFor()
   await isTrue(() => sees(peer(blind)))
   await isTrue(() => hears(peer(emma)))
+  const endedCall = await peer(emma).evaluateHandle((video) => new WeakRef(video))
   await button(blind, 'Hang Up').click()
   await isOver()
 
@@ -191,4 +192,10 @@ test('a call works without a camera, but not without a microphone', async () => 
   await button(blind, 'Accept').click()
   await toast(blind, 'Unable to access microphone').waitFor()
   await isOver()
+
+  // At most the latest call stays in memory.
+  await isTrue(async () => {
+    await emma.page.requestGC()
+    return endedCall.evaluate((video) => !video.deref())
+  })
 })

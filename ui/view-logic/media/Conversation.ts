@@ -1,9 +1,9 @@
 import { until } from '@vueuse/core'
-import { computed, ref, shallowReactive, shallowRef, type WritableComputedRef } from 'vue'
+import { computed, ref, shallowRef, type WritableComputedRef } from 'vue'
 import { createSerialQueue } from '@/utils/async'
 
-/** The calls and meetings that the user takes part in. */
-const open = shallowReactive(new Set<Conversation>())
+/** The calls and meetings that the user takes part in. A reactive `Set` would keep those that have ended in memory. */
+const open = shallowRef<readonly Conversation[]>([])
 /** The one that the user opened last. Only this one has the microphone, the camera and the shared screen. */
 const active = shallowRef<Conversation>()
 /**
@@ -15,7 +15,7 @@ const runInOrder = createSerialQueue()
 /** Switches off all that the user sends, and returns for each device that was on a function that switches it on again. */
 export type Pause = () => Promise<(() => Promise<unknown>)[]>
 
-export const isInConversation = computed(() => open.size > 0)
+export const isInConversation = computed(() => open.value.length > 0)
 
 /** A call that the user has started or accepted, or a meeting that they have joined. */
 export class Conversation {
@@ -29,18 +29,18 @@ export class Conversation {
     private readonly pause: Pause,
     private readonly silence: () => void,
   ) {
-    open.add(this)
+    open.value = [...open.value, this]
     this.take()
   }
 
   get isOnHold(): boolean {
-    return open.has(this) && active.value !== this
+    return open.value.includes(this) && active.value !== this
   }
 
   /** Makes this the active conversation and puts the previous one on hold. */
   take(): void {
     const previous = active.value
-    if (previous === this || !open.has(this)) return
+    if (previous === this || !open.value.includes(this)) return
     active.value = this
     previous?.silence()
     void runInOrder(async () => previous?.hold())
@@ -60,18 +60,18 @@ export class Conversation {
 
   /** Call it when the user leaves. */
   end(): void {
-    open.delete(this)
+    open.value = open.value.filter((other) => other !== this)
     if (active.value === this) active.value = undefined
     this.markEnded()
   }
 
   private async hold(): Promise<void> {
-    if (open.has(this)) for (const reopen of await this.pause()) void this.use(reopen)
+    if (open.value.includes(this)) for (const reopen of await this.pause()) void this.use(reopen)
   }
 
   /** A device that opens slowly delays the next conversation only until the user has left this one. */
   private async untilEnded(work: () => Promise<unknown>): Promise<void> {
-    if (open.has(this)) await Promise.race([work(), this.ended])
+    if (open.value.includes(this)) await Promise.race([work(), this.ended])
   }
 }
 

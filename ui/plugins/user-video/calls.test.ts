@@ -12,6 +12,7 @@ import { useFriendStore } from '@/store/friendStore'
 import { useSettingStore } from '@/store/settingStore'
 import { useUserStore } from '@/store/userStore'
 import type { Setting, User } from '@/types'
+import { isInConversation } from '@/view-logic/media/Conversation'
 import { closeMountedApps } from '@/view-logic/platform/mountModalApp'
 import * as userVideo from '.'
 import { useUserVideoStore } from './store/userVideoStore'
@@ -155,8 +156,11 @@ test('while a call rings, other callers get "busy" and only its own caller can e
   await hear('video-close', '3', 'b')
   await hear('video-close', '2', 'other')
   expect(button('Accept')).toBeDefined()
+  // Otherwise an update could install itself now, which would decline the call.
+  expect(isInConversation.value).toBe(true)
   await hear('video-close', '2')
   expect(button('Accept')).toBeUndefined()
+  expect(isInConversation.value).toBe(false)
 })
 
 test('strangers who may not write cannot call either, and no call comes in before a required password change', async () => {

@@ -20,6 +20,7 @@ function start(name: string, sending: Set<string>): Conversation {
     },
     () => {},
   )
+  conversation.take()
   void conversation.use(open)
   return conversation
 }
@@ -55,12 +56,15 @@ test('only the conversation that was opened last sends, however slowly devices o
 test('a slow device keeps no other one of its conversation on, and none opens after it while on hold', async () => {
   const silence = vi.fn()
   const call = new Conversation(async () => [], silence)
+  call.take()
   let open: (() => void) | undefined
   const microphone = call.use(() => new Promise<void>((resolve) => (open = resolve)))
   const openCamera = vi.fn(async () => {})
   const camera = call.use(openCamera)
   await vi.waitUntil(() => open)
   const meeting = new Conversation(async () => [], vi.fn())
+  expect(silence).not.toHaveBeenCalled()
+  meeting.take()
   expect(silence).toHaveBeenCalledOnce()
 
   open?.()

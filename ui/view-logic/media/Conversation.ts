@@ -2,7 +2,7 @@ import { until } from '@vueuse/core'
 import { computed, ref, shallowRef, type WritableComputedRef } from 'vue'
 import { createSerialQueue } from '@/utils/async'
 
-/** The calls and meetings that the user takes part in. A reactive `Set` would keep those that have ended in memory. */
+/** The user's calls, from the first ring on, and meetings. A reactive `Set` would keep those that have ended in memory. */
 const open = shallowRef<readonly Conversation[]>([])
 /** The one that the user opened last. Only this one has the microphone, the camera and the shared screen. */
 const active = shallowRef<Conversation>()
@@ -17,7 +17,7 @@ export type Pause = () => Promise<(() => Promise<unknown>)[]>
 
 export const isInConversation = computed(() => open.value.length > 0)
 
-/** A call that the user has started or accepted, or a meeting that they have joined. */
+/** A call, which may still ring, or a joined meeting. `take` gives it the microphone and the camera. */
 export class Conversation {
   private markEnded = (): void => {}
   private readonly ended = new Promise<void>((resolve) => {
@@ -30,7 +30,6 @@ export class Conversation {
     private readonly silence: () => void,
   ) {
     open.value = [...open.value, this]
-    this.take()
   }
 
   get isOnHold(): boolean {

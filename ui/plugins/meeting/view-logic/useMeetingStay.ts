@@ -159,6 +159,7 @@ export function useMeetingStay({ meetingId, pause, stopRecordings, onLeft, onTim
   store.leaveOpen = performLeave
   const conversation = new Conversation(pause, () => closeDevices(store.room))
   store.conversation = conversation
+  conversation.take()
   void startMeetingFlow()
 
   return {

@@ -11,16 +11,14 @@ vi.mock('livekit-client', () => ({
   Room: { getLocalDevices: async () => cameras.ids.map((deviceId) => ({ deviceId })) },
 }))
 
-const devicesOf = (room: object) =>
-  createCallDevices(
-    shallowRef<Room | undefined>(room as Room),
-    shallowRef(
-      new Conversation(
-        async () => [],
-        () => {},
-      ),
-    ),
+function devicesOf(room: object) {
+  const conversation = new Conversation(
+    async () => [],
+    () => {},
   )
+  conversation.take()
+  return createCallDevices(shallowRef<Room | undefined>(room as Room), shallowRef(conversation))
+}
 
 test.each([
   { ids: ['a'], used: 'a', next: undefined },

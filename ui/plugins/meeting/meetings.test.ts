@@ -311,3 +311,15 @@ test('after a failed connection the user can retry and leave', async () => {
   expect(sent).toEqual(['join a', 'leave a leave'])
   expect(useMeetingDrawerStore().drawerVisible).toBe(false)
 })
+
+test('an interrupted connection is reported at once, until it is restored', async () => {
+  await openMeetingWindow({ id: 'a' })
+  await settle()
+  const reported: boolean[] = []
+  for (const event of ['signalReconnecting', 'reconnecting', 'reconnected']) {
+    rooms.get('a')?.say(event)
+    await settle()
+    reported.push(!!document.body.textContent?.includes('Reconnecting…'))
+  }
+  expect(reported).toEqual([true, true, false])
+})

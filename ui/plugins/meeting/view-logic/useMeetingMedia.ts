@@ -106,6 +106,8 @@ export function useMeetingMedia(meetingId: string) {
         if (!isOver()) Object.assign(store, { isConnected, isReconnecting })
       }
       room
+        // The library first tries to resume the connection, which may take 15 s.
+        .on(RoomEvent.SignalReconnecting, () => setConnection(true, true))
         .on(RoomEvent.Reconnecting, () => setConnection(true, true))
         .on(RoomEvent.Reconnected, () => setConnection(true, false))
         .on(RoomEvent.Disconnected, (reason) => {

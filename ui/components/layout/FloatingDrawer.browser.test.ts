@@ -123,6 +123,12 @@ it('takes no click meant for the page in the moment a call comes in', async () =
   await expect.poll(() => call?.inert).toBe(false)
 })
 
+it('keeps an incoming call above a meeting that opens later', async () => {
+  openDrawer({ ...drawer, isIncoming: true, label: 'Incoming' })
+  openDrawer({ ...drawer, size: '95%' })
+  await userEvent.click(page.getByRole('dialog', { name: 'Incoming' }).getByText('Mute'))
+})
+
 it('closes a video that fills the window', async () => {
   const close = vi.fn()
   mountModalApp(() => h(VideoTheater, { src: '', mimeType: 'video/webm', onClose: close }))

@@ -96,6 +96,8 @@ test('invited members join a group meeting from its card until it ends', async (
   await lilei.page.locator('.contact-row').filter({ hasText: 'Sprint 42' }).click()
   await search.fill('')
   await button(lilei, 'Resume meeting').click()
+  await button(lilei, 'Chat details').click()
+  await button(lilei, 'Resume meeting').click()
 
   await leave(lilei, 'Leave temporarily')
   await areIn('emma', 'james')

@@ -275,6 +275,20 @@ it('copies a part of one message without its colours and the addresses of its fa
   ])
 })
 
+it('copies rows of a table in a message with their breaks', async () => {
+  const content = '[table][tr][td]a[/td][td]b[/td][/tr][tr][td]c[/td][td]d[/td][/tr][/table]end'
+  await open([{ ...makeMessage(), messageType: MessageType.TEXT, content }])
+  const rows = document.querySelector('.message-text tbody') as Element
+  getSelection()?.selectAllChildren(rows)
+  const row = (...cells: string[]) => `<tr>${cells.map((cell) => `<td>${cell}</td>`).join('')}</tr>`
+  expect(await copy()).toEqual([
+    'a\tb\nc\td',
+    `<div style="white-space: pre-wrap;"><table><tbody>${row('a', 'b')}${row('c', 'd')}</tbody></table></div>`,
+  ])
+  getSelection()?.extend(document.querySelector('.message-text') as Node, 2)
+  expect((await copy())[0]).toBe('a\tb\nc\td\nend')
+})
+
 it('copies the whole selection, including rows that are not rendered', async () => {
   const shown = makeMessages(150).map((message, line) => ({
     ...message,

@@ -20,18 +20,22 @@ const isText = (node: Node): node is Text => node.nodeType === Node.TEXT_NODE
 const isFace = (node: Node): node is HTMLImageElement =>
   node instanceof HTMLImageElement && node.hasAttribute('data-face')
 const isMedium = (node: Node): boolean => node instanceof HTMLImageElement || node instanceof HTMLVideoElement
-const isBlock = (node: Node): boolean => /^(?:DIV|P|LI|DT|DD|TR|H\d|PRE|BLOCKQUOTE)$/.test(node.nodeName)
+const isBlock = (node?: Node | null): boolean =>
+  /^(?:DIV|P|[OUD]L|LI|DT|DD|TABLE|TR|H\d|PRE|BLOCKQUOTE)$/.test(node?.nodeName ?? '')
+/** Blanks between blocks only format the source. */
+const startsLine = (node: Node): boolean =>
+  isBlock(node) || (isBlock(node.previousSibling) && !(isText(node) && !node.data.trim()))
 const isNextCell = (node: Node): boolean => /^T[DH]$/.test(node.nodeName) && !!node.previousSibling
 
 function readPieces(parent: Node, pieces: Piece[] = []): Piece[] {
   for (const node of parent.childNodes) {
+    const before = pieces.at(-1)
+    if (before && !before.text.endsWith('\n') && startsLine(node)) pieces.push({ node, text: '\n', size: 0 })
     if (isText(node)) pieces.push({ node, text: node.data, size: node.length })
     else if (node.nodeName === 'BR') pieces.push({ node, text: '\n', size: 1 })
     else if (isFace(node)) pieces.push({ node, text: `face${node.alt}`, size: 1 })
     else if (isMedium(node)) pieces.push({ node, text: PICTURE, size: 1 })
     else {
-      const before = pieces.at(-1)
-      if (isBlock(node) && before && !before.text.endsWith('\n')) pieces.push({ node, text: '\n', size: 0 })
       if (isNextCell(node)) pieces.push({ node, text: '\t', size: 0 })
       readPieces(node, pieces)
     }

@@ -92,11 +92,24 @@ export function removeSpans(box: Node, spans: readonly Span[]): void {
   if (isFocused && caret) select(caret)
 }
 
+/** Copies a range. Selected rows or items get a table or list around them, without which they would lose their breaks. */
+function cloneSelected(range: Range): DocumentFragment {
+  const content = range.cloneContents()
+  let around: Node | null = range.commonAncestorContainer
+  while (around instanceof Element && around.matches('table, thead, tbody, tr, ul, ol, dl')) {
+    const copy = around.cloneNode() as Element
+    copy.append(content)
+    content.append(copy)
+    around = around.parentNode
+  }
+  return content
+}
+
 /** Copies or cuts the selection without its colours. The browser would copy own messages as white text on violet. */
 export function copyContent(event: ClipboardEvent): void {
-  const content = caretIn(event.currentTarget as Node)?.cloneContents()
-  if (!content?.hasChildNodes()) return
-  const { text, html } = toCopied(content)
+  const range = caretIn(event.currentTarget as Node)
+  if (!range || range.collapsed) return
+  const { text, html } = toCopied(cloneSelected(range))
   event.clipboardData?.setData('text/plain', text)
   event.clipboardData?.setData('text/html', html)
   event.preventDefault()

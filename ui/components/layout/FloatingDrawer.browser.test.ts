@@ -8,6 +8,7 @@ import { ensureLocaleStore } from '@/locales/localeStore'
 import { keepFocusInFront } from '@/view-logic/platform/focusInFront'
 import { keepWordsInPlace } from '@/view-logic/platform/keepWordsInPlace'
 import { closeMountedApps, mountModalApp } from '@/view-logic/platform/mountModalApp'
+import { isPageCovered } from '@/view-logic/platform/pageBesideDrawer'
 import FloatingDrawer from './FloatingDrawer.vue'
 
 ensureLocaleStore().setLocale('en-US')
@@ -116,11 +117,18 @@ it('keeps keys from a covered field that always takes the focus back', async () 
   await expect.element(field('Page')).toHaveValue('')
 })
 
-it('takes no click meant for the page in the moment a call comes in', async () => {
-  openDrawer({ ...drawer, isIncoming: true })
+it('takes no click meant for the page in the moment a call comes in, and folds with a later one', async () => {
+  mountModalApp(() => h('main', h('button', 'Page')))
+  openDrawer({ ...drawer, size: '95%', isIncoming: true })
   const call = page.getByText('Mute').element().closest('section')
+  await expect.poll(() => isPageCovered.value).toBe(true)
   expect(call?.inert).toBe(true)
+  const covered = page.getByText('Page').element() as HTMLElement
+  covered.click()
   await expect.poll(() => call?.inert).toBe(false)
+  await expect.element(button('Mute')).toBeVisible()
+  covered.click()
+  await expect.element(button('Resume')).toBeVisible()
 })
 
 it('keeps an incoming call above a meeting that opens later', async () => {

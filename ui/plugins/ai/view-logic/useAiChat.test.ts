@@ -173,6 +173,22 @@ test.each([
   expect(chat.canSend).toBe(chat.userInput !== '')
 })
 
+test('a lost question stays in the list if the user has begun the next one', async () => {
+  const chat = await open()
+  await ask(chat, 'Question')
+  vi.mocked(AiApi.listMessages).mockImplementationOnce(async () => {
+    chat.userInput = 'Next'
+    return messages.slice(2)
+  })
+  say(new TiqApiError('Too much', 500))
+  await settled()
+  expect([chat.userInput, chat.canSend, shown(chat)]).toEqual([
+    'Next',
+    true,
+    ['New question', 'New answer', 'Question', 'Request failed: Too much'],
+  ])
+})
+
 test.each([
   ['a new chat', 'createSession', (chat: AiChat) => chat.handleNewSession(), { sessionId: 'made2', configId: 'c' }],
   [

@@ -66,7 +66,10 @@ export function useAiChatStream({ sessions, activeConfig, hasAiConfig, isStartin
     })
   }
 
-  /** Ends an exchange after its session was reloaded. A question that the server doesn't have returns to the input. */
+  /**
+   * Ends an exchange after its session was reloaded. A question that the server doesn't have returns to the input, or
+   * stays in the list if the user has begun the next one.
+   */
   function conclude(current: Exchange): void {
     // Without a page, the exchange waits for the next one.
     if (!isMounted() || exchange.value !== current) return
@@ -74,8 +77,9 @@ export function useAiChatStream({ sessions, activeConfig, hasAiConfig, isStartin
     const isLoaded = sessionId !== undefined && sessionId === activeSessionId.value && !messagesLoadError.value
     const isLost = isLoaded ? !messages.value.some(isQuestionOf(current)) : failure !== undefined
     const isMissing = !isLoaded || insertMissingAnswer(messages.value, current) !== messages.value
-    exchangeStore.close({ keepAnswer: isMissing && (hasText || (!failure && !isLost)) })
-    if (isLost && !userInput.value) userInput.value = question.content
+    const returnsToInput = isLost && !userInput.value
+    exchangeStore.close({ keepAnswer: isMissing && (hasText || (isLost ? !returnsToInput : !failure)) })
+    if (returnsToInput) userInput.value = question.content
   }
 
   async function reload(current: Exchange): Promise<void> {

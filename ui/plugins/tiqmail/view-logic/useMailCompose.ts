@@ -72,7 +72,8 @@ export function useMailCompose(source: ComposeSource) {
     }
   }
   onActivated(() => {
-    if (isFinished) void loadComposeFromRoute()
+    // A draft without changes here may have been changed on another device.
+    if (isFinished || (source.id && !isNewerThanDraft())) void loadComposeFromRoute()
   })
   // After a mail was sent its list opens. A click on "Compose" cancels that navigation: start a new mail then.
   onScopeDispose(

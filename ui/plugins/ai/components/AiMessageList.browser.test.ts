@@ -48,6 +48,9 @@ test('a long session opens at its end and renders only the answers near the visi
   list.scrollTo({ top: 0 })
   await expect.poll(() => list.querySelector('li:nth-child(2) .foreign-html')).not.toBeNull()
   expect(list.scrollTop).toBe(0)
+  // Answers that the user has left and returns to are still there.
+  list.scrollTo({ top: list.scrollHeight })
+  await expect.poll(() => list.querySelector('li:last-child .foreign-html')).not.toBeNull()
 })
 
 test('the list follows a growing answer until the user scrolls up', async () => {

@@ -5,6 +5,7 @@ import { messageError, messageWarning } from '@/constants/toasts'
 import { updateI18nLocale } from '@/locales'
 import { store } from '@/locales/localeStore'
 import { useUserStore } from '@/store/userStore'
+import { useWsStore } from '@/store/wsStore'
 import { CloudDiskApi } from '../api/CloudDiskApi'
 import type { CloudDiskFileItem, CloudDiskFolderItem } from '../types'
 import type { CloudDiskPageKind } from './pageConfig'
@@ -200,6 +201,18 @@ test('shows a failed load in place of the list, but keeps the list when a reload
   void browse.loadData()
   await later()
   expect(browse.fileState.value).toBe('done')
+})
+
+test('reloads when the connection is back: files may have been uploaded just before the break', async () => {
+  const connection = useWsStore()
+  connection.connected = true
+  const browse = await opened()
+  connection.connected = false
+  await later()
+  vi.mocked(CloudDiskApi.getFiles).mockImplementation(() => answer([file('uploaded')]))
+  connection.connected = true
+  await later()
+  expect(names(browse)).toEqual(['uploaded'])
 })
 
 test('opens the folder of a search result with its path, unless the user has navigated since', async () => {

@@ -4,6 +4,7 @@ import { hasDepartment } from '@/config/sysConfig'
 import { messageError, messageWarning } from '@/constants/toasts'
 import { hookTranslate } from '@/locales'
 import { useUserStore } from '@/store/userStore'
+import { onReconnect } from '@/store/wsStore'
 import { stripBidiOverrides } from '@/utils/readingOrder'
 import { CloudDiskApi, MIN_KEYWORD_LENGTH, type SortDirection, type SortKey } from '../api/CloudDiskApi'
 import type { CloudDiskBreadcrumbItem, CloudDiskFileItem, CloudDiskFolderItem } from '../types'
@@ -130,6 +131,9 @@ export function useCloudDiskBrowse({ kind, initialFolderId = '' }: Options) {
     if (count) messageError(text('loadDataFailed', { count }))
     await loadFolderRecord()
   }
+
+  // A list that failed to reload during the break shows its old rows.
+  onReconnect(() => void loadData())
 
   /** Without an index the folder is looked up in the path. */
   function navigateToFolder(folderId: string, index?: number): void {

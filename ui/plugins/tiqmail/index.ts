@@ -5,7 +5,7 @@ import { useMailStore } from './store/mailStore'
 import { rescueMails } from './store/rescueMails'
 import { saveUnsavedMails } from './store/unsavedMails'
 import { isMailEnabled } from './view-logic/isMailEnabled'
-import { IMailListener } from './view-logic/newMailListener'
+import { announceNewMail, IMailListener } from './view-logic/newMailListener'
 
 class TiqMailHomeViewPlugin implements IHomeViewPlugin {
   component = defineAsyncComponent(() => import('./components/TiqMailComponents.vue'))
@@ -21,11 +21,14 @@ export const messageListenerPlugins = (): IMessageListenerPlugin[] => [new IMail
 export function init(): void {
   const connection = ensureWsStore()
   watch(
-    () => connection.connected,
-    (isConnected) => {
+    () => [connection.connected, connection.hasEverConnected],
+    async ([isConnected], [, isReconnected]) => {
       if (!isConnected || !isMailEnabled()) return
-      void useMailStore().loadUnReadCount()
       void rescueMails()
+      const mailStore = useMailStore()
+      const { unReadCount } = mailStore
+      await mailStore.loadUnReadCount()
+      if (isReconnected && mailStore.unReadCount > unReadCount) announceNewMail()
     },
   )
 }

@@ -1,7 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { ChatEffectService } from '@/store/services/ChatEffectService'
 import { useUserStore } from '@/store/userStore'
+import { useWsStore } from '@/store/wsStore'
 import { MailApi } from '../api/MailApi'
+import { init } from '../index'
 import { useMailStore } from '../store/mailStore'
 import { IMailListener } from './newMailListener'
 
@@ -35,4 +38,22 @@ test('new mail notifies at most every three seconds and marks the lists as outda
   // One request when the burst begins, and one after it.
   await Promise.all(Array.from({ length: 50 }, () => arrive('ann', '#/index/chat')))
   expect(count).toHaveBeenCalledTimes(6)
+})
+
+test('mail that arrived while the connection was broken marks the open list as outdated', async () => {
+  const count = vi.spyOn(MailApi, 'getUnreadCount')
+  const store = useMailStore()
+  store.resetState()
+  location.hash = '#/index/tiqmail/inbox'
+  init()
+  const connection = useWsStore()
+  async function connect(unread: number): Promise<boolean> {
+    count.mockResolvedValue(unread)
+    connection.connected = false
+    await nextTick()
+    Object.assign(connection, { connected: true, hasEverConnected: true })
+    await vi.advanceTimersByTimeAsync(0)
+    return store.newMailBannerVisible
+  }
+  expect([await connect(3), await connect(3), await connect(4)]).toEqual([false, false, true])
 })

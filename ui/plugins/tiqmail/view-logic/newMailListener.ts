@@ -12,6 +12,14 @@ const SILENCE_BETWEEN_NOTICES_MS = 3000
 
 const isOnTiqmailRoute = (): boolean => location.hash.includes('/tiqmail')
 
+/** Tells the user that the open list may be out of date. */
+export function announceNewMail(): void {
+  if (!isOnTiqmailRoute()) return
+  const mailStore = useMailStore()
+  mailStore.showNewMailBanner()
+  mailStore.requestListReload()
+}
+
 /** Handles new-mail frames: notification, unread count, banner. */
 export class IMailListener implements IMessageListenerPlugin {
   code = MailSendCode.MAIL
@@ -21,13 +29,9 @@ export class IMailListener implements IMessageListenerPlugin {
 
   listener = ({ message }: SendInfo): Promise<void> | undefined => {
     if (!message || !isMailEnabled()) return
-    const mailStore = useMailStore()
     if ((message as MailMessage).fromId !== useUserStore().user?.id) {
       this.throttledNotification()
-      if (isOnTiqmailRoute()) {
-        mailStore.showNewMailBanner()
-        mailStore.requestListReload()
-      }
+      announceNewMail()
     }
     return this.countUnread()
   }

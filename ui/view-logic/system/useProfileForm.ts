@@ -5,6 +5,7 @@ import { getErrorMessage } from '@/api/TiqApiError'
 import { UserApi } from '@/api/UserApi'
 import { messageError, messageSuccess } from '@/constants/toasts'
 import { useUserStore } from '@/store/userStore'
+import { onReconnect } from '@/store/wsStore'
 import type { User } from '@/types'
 import { appendAvatarCacheBust } from '@/utils/avatar'
 import { check, required, requiredText, useTranslatedErrors } from '@/view-logic/list/formRules'
@@ -114,6 +115,7 @@ export function useProfileForm() {
   }
 
   void load()
+  onReconnect(() => shown.value === 'failed' && void load())
 
   return {
     profile,

@@ -7,6 +7,7 @@ import { messageError, messageSuccess } from '@/constants/toasts'
 import { i18n, updateI18nLocale } from '@/locales'
 import { store } from '@/locales/localeStore'
 import { useUserStore } from '@/store/userStore'
+import { useWsStore } from '@/store/wsStore'
 import type { User } from '@/types'
 import ProfilePage from './ProfilePage.vue'
 
@@ -73,6 +74,15 @@ test('the form is locked until the profile is loaded, and a save sends all field
   await save()
   expect(held).toMatchObject({ ...me, name: 'Liam' })
   expect(useUserStore().user?.avatar).toMatch(/^\/a\.png\?v=\d+$/)
+})
+
+test('a profile that failed to load is loaded when the connection is back', async () => {
+  Object.assign(useWsStore(), { connected: false, hasEverConnected: true })
+  vi.mocked(UserApi.currentUser).mockRejectedValueOnce(new Error('Down'))
+  const { name } = await open()
+  useWsStore().connected = true
+  await flushPromises()
+  expect(name.element.disabled).toBe(false)
 })
 
 test.each([

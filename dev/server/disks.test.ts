@@ -1,18 +1,14 @@
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { afterAll, expect, it } from 'vitest'
+import { startServerSomewhere } from '../../test/server'
 import type {
   CloudDiskFileItem,
   CloudDiskFolderItem,
   CloudDiskRecyclePage,
   CloudDiskShareContent,
 } from '../../ui/plugins/cloud-disk/types'
-import { startServer } from './index'
 import { staff } from './seed/people'
 
-const host = '127.0.1.16'
-let server: Awaited<ReturnType<typeof startServer>>
-beforeAll(async () => {
-  server = await startServer({ host })
-})
+const { host, server } = await startServerSomewhere()
 afterAll(() => server.close())
 
 function diskOf(loginName: string) {

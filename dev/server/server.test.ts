@@ -1,15 +1,12 @@
-import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest'
+import { afterAll, describe, expect, it, vi } from 'vitest'
 import { WebSocket } from 'ws'
+import { startServerSomewhere } from '../../test/server'
 import type { ChatType } from '../../ui/enum'
 import type { Chat, Friend, Group, Message, SaResult, SendInfo, UploadFileInfo, User } from '../../ui/types'
 import { startServer } from './index'
 import { newId } from './state/organisation'
 
-const host = '127.0.1.13'
-let server: Awaited<ReturnType<typeof startServer>>
-beforeAll(async () => {
-  server = await startServer({ host })
-})
+const { host, server } = await startServerSomewhere()
 afterAll(() => server.close())
 
 function api(token = '') {
@@ -309,12 +306,8 @@ describe('faults', () => {
   })
 
   it('reports a taken port and releases the other one', async () => {
-    const start = (wsPort: number) => startServer({ host: '127.0.1.14', httpPort: 8080, wsPort })
-    const running = await start(9326)
-    await expect(startServer({ host: '127.0.1.14', httpPort: 8081, wsPort: 9326 })).rejects.toThrow(
-      /Port 9326 .* is taken/,
-    )
-    await (await startServer({ host: '127.0.1.14', httpPort: 8081, wsPort: 9327 })).close()
-    await running.close()
+    const start = (wsPort: number) => startServer({ host, httpPort: 8081, wsPort })
+    await expect(start(9326)).rejects.toThrow(/Port 9326 .* is taken/)
+    await (await start(9327)).close()
   })
 })

@@ -1,9 +1,9 @@
 // @vitest-environment node
-import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import { afterAll, expect, it, vi } from 'vitest'
 import { WebSocket as NodeWebSocket } from 'ws'
-import { startServer } from '../../../dev/server'
+import { startServerSomewhere } from '../../../test/server'
 
-const host = '127.0.1.15'
+const { host, server } = await startServerSomewhere()
 const COUNT = 100
 
 vi.mock('@/config', () => ({
@@ -24,16 +24,12 @@ class Socket extends NodeWebSocket {
     open[Math.floor(Math.random() * open.length)]?.terminate()
   }
 }
+vi.stubGlobal('WebSocket', Socket)
 
-let server: Awaited<ReturnType<typeof startServer>>
 const stops: (() => void)[] = []
 const soon = (check: () => void): Promise<void> => vi.waitFor(check)
 const pause = (time: number): Promise<unknown> => new Promise((resolve) => setTimeout(resolve, time))
 
-beforeAll(async () => {
-  server = await startServer({ host })
-  vi.stubGlobal('WebSocket', Socket)
-})
 afterAll(async () => {
   for (const stop of stops) stop()
   await server.close()

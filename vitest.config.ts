@@ -8,9 +8,6 @@ import { chromiumOptions } from './test/chromium.ts'
 const kit = [{ find: /^element-plus$/, replacement: 'element-plus/dist/index.full.mjs' }]
 const alias = [{ find: '@', replacement: resolve(import.meta.dirname, 'ui') }]
 
-// Real browsers on a busy machine: two more tries tell a fault from a hiccup.
-const retry = process.env.CI ? 2 : 0
-
 export default defineConfig({
   plugins: [vue()],
   envDir: resolve(import.meta.dirname, 'ui'),
@@ -47,7 +44,8 @@ export default defineConfig({
           name: 'browser',
           include: ['ui/**/*.browser.test.ts'],
           setupFiles: 'dev/waitSetup.ts',
-          retry,
+          // A real browser on a busy machine: two more tries tell a fault from a hiccup.
+          retry: process.env.CI ? 2 : 0,
           expect: { poll: { timeout: 20_000 } },
           browser: {
             enabled: true,
@@ -66,7 +64,6 @@ export default defineConfig({
           globalSetup: 'test/setup.ts',
           // Each file starts a server and clients of its own, so the loaded modules may be shared.
           isolate: false,
-          retry,
           environment: 'node',
           // Long enough for a machine whose cores are all busy. What doesn't come ends a test sooner, by its own wait.
           testTimeout: 300_000,

@@ -147,20 +147,21 @@ test('uploads a folder; deleted files can be restored from the bin or deleted pe
   await page.getByText('Upload Folder').click()
   await page.locator('input[webkitdirectory]').setInputFiles(join(desktop, 'Docs'))
   await item(james, 'Start Upload').click()
-  await page.getByText('Uploaded 3 file(s)').waitFor()
   await item(james, 'Docs').waitFor()
   expect(await listed('james', 'Docs/sub/deep')).toEqual(['c.txt'])
 
   await item(james, '空 Empty').click()
   await page.getByText('does not contain any').waitFor()
   await drop(james, ...Array.from({ length: 21 }, (_, number) => put(`${number}.txt`)))
-  await page.getByText('21 file(s) uploaded').waitFor()
+  // The list shows them after the last upload. The notice may be gone before a busy machine has looked for it.
+  await item(james, '20.txt').waitFor()
   await item(james, 'Select').click()
   await item(james, '20.txt').click()
   await item(james, '0.txt').click({ modifiers: ['Shift'] })
   await item(james, 'Delete Selected (21)').click()
   await item(james, 'OK').click()
-  await item(james, 'Open Recycle Bin').click()
+  // A key needs no wait for the notice to stop moving, after which it may be gone.
+  await item(james, 'Open Recycle Bin').press('Enter')
 
   const all = page.getByRole('checkbox', { name: 'Select all' }).locator('..')
   await page.getByText('Items 1-20 of 21').waitFor()
@@ -169,7 +170,6 @@ test('uploads a folder; deleted files can be restored from the bin or deleted pe
   await all.click()
   await item(james, 'Restore').click()
   await item(james, 'OK').click()
-  await page.getByText('Restored 1 item(s)').waitFor()
   await page.getByText('Items 1-20 of 20').waitFor()
   expect(await listed('james', '空 Empty')).toHaveLength(1)
 

@@ -67,11 +67,18 @@ test('files with the same name stay separate: opened at once, offline and on the
 
 test('a failed download reports its reason, leaves no file and can be retried', async () => {
   const emma = await world.client('emma')
-  await emma.electron(() => {
+  /** Makes the next download time out after a second. */
+  const hurry = () => {
     const { setTimeout } = globalThis
-    const hurried = (run: () => void, time?: number) => setTimeout(run, time === 30_000 ? 1000 : time)
+    const hurried = (run: (...values: unknown[]) => void, time?: number, ...values: unknown[]) => {
+      if (time !== 30_000) return setTimeout(run, time, ...values)
+      return setTimeout(() => {
+        globalThis.setTimeout = setTimeout
+        run()
+      }, 1000)
+    }
     globalThis.setTimeout = hurried as typeof setTimeout
-  })
+  }
   /** Makes the next write fail because the disk is full. */
   const fillDisk = async () => {
     const someFile = await process.getBuiltinModule('fs/promises').open(process.execPath)
@@ -93,6 +100,7 @@ test('a failed download reports its reason, leaves no file and can be retried', 
   ] as const) {
     const name = `${way}.txt`
     server.answer(callFor(server.share('james', 'emma', name)), fault)
+    if (way === 'silent') await emma.electron(hurry)
     if (way === 'full disk') await emma.electron(fillDisk)
     await files(emma, name).click()
     await toast(emma, reason).waitFor()

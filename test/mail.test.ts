@@ -29,7 +29,12 @@ test('mails can be paged, searched, marked as read, starred, deleted and restore
     }
     await expect.poll(staysTicked, { interval: 300 }).toBe(true)
   }
-  const shown = (range: string) => page.getByText(`Items ${range}`, { exact: true }).waitFor()
+  /** Waits for "1-10 of 45", which shows before its rows. */
+  async function shown(range: string): Promise<void> {
+    await page.getByText(`Items ${range}`, { exact: true }).waitFor()
+    const [first = 0, last = 0] = range.split(/\D+/).map(Number)
+    await expect.poll(() => rows.count()).toBe(last - first + 1)
+  }
   await openMail(emma)
   await shown('1-10 of 45')
   await page.getByLabel('page 5').click()

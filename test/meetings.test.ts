@@ -71,10 +71,12 @@ test('invited members join a group meeting from its card until it ends', async (
   await emma.page.keyboard.press('Enter')
   await room(lilei).getByText('Is <b>everybody</b> here?').waitFor()
 
+  const cards = await joinButtons(james).count()
   await control(lilei, 'Invite Users').click()
   await lilei.page.locator('.choose-box').getByText('James').click()
   await button(lilei, 'Confirm invite').click()
   await toast(lilei, 'Invitations sent').waitFor()
+  await expect.poll(() => joinButtons(james).count()).toBe(cards + 1)
   await join(james)
 
   // The meeting folds when the user opens a page that it covers.

@@ -74,9 +74,15 @@ test('messages notify only when the window is in the background, and muted chats
     await window.evaluate(({ blurred }) => blurred)
   }
   const comeBack = () => electron(({ BrowserWindow }) => BrowserWindow.fromId(1)?.focus())
+  /** Stops the page's clock: messages within a second sound once, and may arrive more slowly on a busy machine. */
+  const setTime = (time: number) =>
+    page.evaluate((now) => {
+      Date.now = () => now
+    }, time)
   const expectAlarm = async () => {
     await expect.poll(isFlashing).toBe(true)
-    expect(sounds.splice(0)).toHaveLength(1)
+    await expect.poll(() => sounds.length).toBe(1)
+    sounds.length = 0
   }
   const expectQuiet = async () => {
     expect(await isFlashing()).toBe(false)
@@ -95,6 +101,7 @@ test('messages notify only when the window is in the background, and muted chats
   server.say('build', 'lilei', 'Muted')
   server.say('sofia', '周末爬山 Hiking', 'Muted')
   await expectQuiet()
+  await setTime(Date.now())
   for (const text of ['One', 'Two', 'Three']) server.say('hanmeimei', 'lilei', text)
   await expectAlarm()
   await comeBack()
@@ -102,6 +109,7 @@ test('messages notify only when the window is in the background, and muted chats
 
   await goAway()
   await expectQuiet()
+  await setTime(Date.now() + 1000)
   server.say('sofia', '周末爬山 Hiking', 'You!', { extend: { atAll: true } })
   await expectAlarm()
   await lilei.quit()

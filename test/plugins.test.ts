@@ -35,7 +35,7 @@ test.each([
   await launcher(client).hover()
   await page.getByRole('link', { name: 'Notes' }).click()
   server.answer('POST /tiq/upload', { delay: 30_000 })
-  const upload = page.waitForEvent('requestfailed')
+  const upload = page.waitForEvent('requestfailed', (request) => request.url().endsWith('/upload'))
   await page.getByLabel('Notes').fill('Lunch')
   await page.keyboard.press('Tab')
   await page.getByText(/^Lunch, \d{3} bytes$/).waitFor()
@@ -46,7 +46,7 @@ test.each([
   await page.getByText('Unsaved notes').waitFor({ state: 'hidden' })
   expect(await page.getByRole('alert').allInnerTexts()).toEqual(reason)
   expect(server.heard('emma notes').at(-1)).toMatchObject({ body: 'Lunch' })
-  expect((await upload).url()).toMatch(/upload$/)
+  await upload
 
   await world.signIn(client, 'james')
   await launcher(client).waitFor()

@@ -38,7 +38,7 @@ test('after fast clicks on several chats the last one opens at its newest messag
   await expect.poll(() => rows.last().innerText()).toContain('周报已经发到邮箱了')
   expect(await rows.last().evaluate((last) => last.getBoundingClientRect().bottom <= innerHeight)).toBe(true)
   await lilei.page.waitForTimeout(1000)
-  expect((await title(lilei).innerText()).replace(/\s+/g, ' ')).toBe(`${EVERYONE} (11)`)
+  await expect.poll(async () => (await title(lilei).innerText()).replace(/\s+/g, ' ')).toBe(`${EVERYONE} (11)`)
   expect(await rows.count()).toBeLessThan(40)
   const texts = await rows.allInnerTexts()
   expect(texts.slice(texts.indexOf('New messages below')).filter((text) => text.includes('\n'))).toHaveLength(unread)
@@ -171,13 +171,15 @@ test('a picture whose request hangs loads when its chat is opened again', async 
   const han = await world.client('hanmeimei')
   const pictures = messages(han).getByAltText('Image')
   await row(han, '李雷').click()
+  const isLoaded = (image: HTMLImageElement) => image.complete && image.naturalWidth > 0
+  await expect.poll(() => pictures.last().evaluate(isLoaded)).toBe(true)
   const { origin, pathname } = new URL((await pictures.last().getAttribute('src')) ?? '')
   server.answer(`GET ${pathname}`, { delay: 30_000 })
   const url = `${origin}${pathname}?again`
   server.say('lilei', 'hanmeimei', '', { messageType: 'image', extend: { url, fileName: 'again.png', uploaded: true } })
 
   const picture = messages(han).locator('[src*="again"]')
-  const isThere = () => picture.evaluate((image: HTMLImageElement) => image.complete && image.naturalWidth > 0)
+  const isThere = () => picture.evaluate(isLoaded)
   await expect.poll(() => server.heard('?again').length).toBe(1)
   expect(await isThere()).toBe(false)
   await row(han, EVERYONE).click()

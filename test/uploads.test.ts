@@ -147,8 +147,8 @@ test('uploads a folder; deleted files can be restored from the bin or deleted pe
   await page.getByText('Upload Folder').click()
   await page.locator('input[webkitdirectory]').setInputFiles(join(desktop, 'Docs'))
   await item(james, 'Start Upload').click()
+  await expect.poll(() => listed('james', 'Docs/sub/deep')).toEqual(['c.txt'])
   await item(james, 'Docs').waitFor()
-  expect(await listed('james', 'Docs/sub/deep')).toEqual(['c.txt'])
 
   await item(james, '空 Empty').click()
   await page.getByText('does not contain any').waitFor()

@@ -121,6 +121,8 @@ test.each([
   const { page } = lilei
   await page.clock.install()
   await open(lilei, '品牌升级小组')
+  // A client whose user isn't loaded yet signs out without a server.
+  await page.getByRole('link', { name: 'Contacts' }).locator('.badge').waitFor()
   fail()
   await page.keyboard.type(what)
   await page.keyboard.press('Enter')

@@ -19,6 +19,8 @@ test('messages that arrive while the client is offline are there once it has rec
   await page.clock.install()
   await page.reload()
   await expect.poll(() => entry(client, 'Connected').isVisible()).toBe(true)
+  // A client whose user isn't loaded yet signs out without a server.
+  await entry(client, 'Contacts').locator('.badge').waitFor()
   const isBannerShown = async () => {
     await page.clock.runFor(1000)
     return page.getByRole('alert').filter({ hasText: 'Reconnecting' }).isVisible()

@@ -40,6 +40,7 @@ export const IpcChannel = {
   SIGN_OUT: 'sign-out',
   FLUSH_STORAGE: 'flush-storage',
   IN_CALL: 'in-call',
+  SERVER_TIME: 'server-time',
 } as const
 export type IpcChannel = (typeof IpcChannel)[keyof typeof IpcChannel]
 
@@ -112,6 +113,8 @@ export interface Events {
   [IpcChannel.FOCUS]: []
   [IpcChannel.CAPTURED_IMAGE]: [imageDataUrl: string]
   [IpcChannel.SCREEN_PERMISSION]: []
+  /** Sent with each response of the server: pages may not read its date. */
+  [IpcChannel.SERVER_TIME]: [time: number]
 }
 
 /** A record instead of a list, because the type check notices if a channel is missing from it. */
@@ -161,4 +164,5 @@ export const LISTEN_CHANNELS = listAll<keyof Events>({
   [IpcChannel.FOCUS]: true,
   [IpcChannel.CAPTURED_IMAGE]: true,
   [IpcChannel.SCREEN_PERMISSION]: true,
+  [IpcChannel.SERVER_TIME]: true,
 })

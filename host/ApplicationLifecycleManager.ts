@@ -56,6 +56,12 @@ export class ApplicationLifecycleManager {
     powerMonitor.on('suspend', flushStorage)
     powerMonitor.on('suspend', () => sendEvent(mainWindow, IpcChannel.SUSPEND))
     powerMonitor.on('resume', () => sendEvent(mainWindow, IpcChannel.RESUME))
+    const { webRequest } = session.defaultSession
+    webRequest.onResponseStarted({ urls: ['*://*/tiq/server/*'] }, ({ fromCache, responseHeaders = {} }) => {
+      const [, date] = Object.entries(responseHeaders).find(([name]) => /^date$/i.test(name)) ?? []
+      const time = Date.parse(date?.[0] ?? '')
+      if (time && !fromCache) sendEvent(mainWindow, IpcChannel.SERVER_TIME, time)
+    })
     app.on('activate', () => this.windowManager.showMainWindow())
     app.on('second-instance', (_event, _arguments, _folder, launch) => {
       if (!(launch as Launch | undefined)?.isWaiting) this.windowManager.showMainWindow()

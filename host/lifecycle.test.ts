@@ -119,6 +119,15 @@ it('sends focus, blur, suspend and resume to the page, and stops flashing on foc
   ])
 })
 
+it("tells the page the server's time with each response that isn't cached", async () => {
+  const { electron, mainWindow } = await startHost()
+  const { webRequest } = electron.session.defaultSession
+  webRequest.receive({ fromCache: true, responseHeaders: { date: ['Fri, 01 Jan 2027 08:00:00 GMT'] } })
+  webRequest.receive({ fromCache: false, responseHeaders: {} })
+  webRequest.receive({ fromCache: false, responseHeaders: { Date: ['Sat, 02 Jan 2027 08:00:00 GMT'] } })
+  expect(mainWindow.webContents.sent).toEqual([[IpcChannel.SERVER_TIME, Date.UTC(2027, 0, 2, 8)]])
+})
+
 it('writes the storage to the disk when a page requests it, the window is hidden or the system sleeps', async () => {
   const { electron, mainWindow, send } = await startHost()
   const { defaultSession } = electron.session

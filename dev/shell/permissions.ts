@@ -23,8 +23,8 @@ const KINDS = {
 let askRequest: AskRequest = (_page, _kind, answer) => answer(true)
 let askCheck: AskCheck = () => true
 
-/** Blocks no requests. */
-const webRequest = { onBeforeRequest(): void {} }
+/** Neither blocks nor reports requests. */
+const webRequest = { onBeforeRequest(): void {}, onResponseStarted(): void {} }
 
 export const session = {
   defaultSession: {

@@ -169,10 +169,20 @@ export class Notification extends EventEmitter {
 
 type Ask = (page: null, kind: string, answerOrOrigin: unknown, details: object) => unknown
 type Decide = (decision: { cancel: boolean }) => void
+interface Response {
+  fromCache: boolean
+  responseHeaders: Record<string, string[]>
+}
+
 export const session = {
   defaultSession: {
     isRefused: (_url: string): boolean => false,
     webRequest: {
+      /** Call it with a response of the server. */
+      receive: (_response: Response): void => {},
+      onResponseStarted(_filter: object, listener: (response: Response) => void) {
+        this.receive = listener
+      },
       onBeforeRequest(_filter: object, listener: (request: { url: string }, decide: Decide) => void) {
         session.defaultSession.isRefused = (url) => {
           let isRefused = false

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { serverTime, syncServerClock } from './serverClock'
+import { checkServerClock, serverTime, syncServerClock } from './serverClock'
 
 afterEach(() => vi.useRealTimers())
 
@@ -11,4 +11,14 @@ test.each([-10, 10])('the server time is right while the clock is %i min ahead, 
   expect(serverTime()).toBe(start + 60_000)
   vi.setSystemTime(start + 60_000)
   expect(serverTime()).toBe(start + 60_000)
+})
+
+test('the date of a response corrects a wrong clock, but not the exact time of an echo', () => {
+  const start = Date.UTC(2026, 5, 1)
+  vi.useFakeTimers({ now: start + 3_600_000 })
+  checkServerClock(start)
+  expect(serverTime()).toBe(start)
+  syncServerClock(start + 700)
+  checkServerClock(start - 5000)
+  expect(serverTime()).toBe(start + 700)
 })

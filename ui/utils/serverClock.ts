@@ -14,6 +14,14 @@ export const syncServerClock = (now: number): void => {
   startAtSync = startByClock()
 }
 
+/** The date of a response is rounded to seconds, and may be some seconds old. */
+const LEAST_ERROR_MS = 60_000
+
+/** Call it with the date of each response: it corrects a clock that is clearly wrong, before any message is sent. */
+export const checkServerClock = (responseDate: number): void => {
+  if (Math.abs(serverTime() - responseDate) > LEAST_ERROR_MS) syncServerClock(responseDate)
+}
+
 /** The server's current time. A clock that was set since the server last told its time is taken to be right. */
 export const serverTime = (): number =>
   Date.now() - (Math.abs(startByClock() - startAtSync) < LEAST_CHANGE_MS ? clockOffset : 0)

@@ -21,6 +21,8 @@ export function setApplicationMenu(): void {
         ...(app.isPackaged ? [] : DEVELOPER_ITEMS),
         { role: 'resetZoom' },
         { role: 'zoomIn' },
+        // The role's own shortcut needs Shift on most keyboards.
+        { role: 'zoomIn', accelerator: 'CommandOrControl+=', visible: false },
         { role: 'zoomOut' },
         { type: 'separator' },
         { role: 'togglefullscreen' },

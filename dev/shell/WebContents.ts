@@ -51,6 +51,13 @@ export class WebContents extends EventEmitter {
     await fillStorage(session, () => this.navigate(session, url))
   }
 
+  /** Chromium runs the editing commands of a key event, whatever the key is. */
+  paste(): void {
+    void this.session
+      .then((session) => session.send('Input.dispatchKeyEvent', { type: 'keyDown', commands: ['paste'] }))
+      .catch(console.error)
+  }
+
   async executeJavaScript(expression: string): Promise<unknown> {
     const session = await this.session
     const { result, exceptionDetails } = await session.send('Runtime.evaluate', {

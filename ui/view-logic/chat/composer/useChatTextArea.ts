@@ -76,7 +76,7 @@ export function useChatTextArea({ uploadFileType, isWeb, canSendMessage }: Optio
       if (isWeb || !box) return
       const caret = caretIn(box)?.cloneRange()
       showContextMenu(event, [
-        { label: hookTranslate('common.actions.paste'), onClick: () => void pasteClipboard(box, caret) },
+        { label: hookTranslate('common.actions.paste'), onClick: () => pasteClipboard(box, caret) },
       ])
     },
   }

@@ -46,10 +46,13 @@ export function useKeyboard() {
 
   return {
     writeOn,
-    /** Call it before a click takes effect: a dialog that opens then returns the focus to the message box. */
-    writeOnAfterClick({ detail, target }: MouseEvent): void {
-      // Not for clicks by keyboard, and not if text is selected.
-      const isElsewhere = detail === 0 || getSelection()?.isCollapsed === false
+    /**
+     * Call it before a click with either mouse button takes effect: a dialog or menu that opens then returns the focus to
+     * the message box.
+     */
+    writeOnAfterClick({ type, button, detail, target }: MouseEvent): void {
+      const isByKeyboard = type === 'contextmenu' ? button !== 2 : detail === 0
+      const isElsewhere = isByKeyboard || getSelection()?.isCollapsed === false
       if (!isElsewhere && !(target as Element).closest(FIELDS)) writeOn()
     },
   }

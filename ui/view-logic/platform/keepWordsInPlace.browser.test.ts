@@ -18,9 +18,15 @@ afterEach(closeMountedApps)
 
 test('a dialog that opens or closes while the user types takes no words', async () => {
   const isOpen = ref(false)
-  /** A text field that opens or closes the dialog in the middle of the words. */
-  const field = (title: string, opens: boolean) =>
-    h('input', { title, onInput: ({ data }: InputEvent) => data === '!' && setTimeout(() => (isOpen.value = opens)) })
+  /** A text field that opens or closes the dialog in the middle of the words, or after Enter. */
+  function field(title: string, opens: boolean) {
+    const change = () => setTimeout(() => (isOpen.value = opens))
+    return h('input', {
+      title,
+      onInput: ({ data }: InputEvent) => data === '!' && change(),
+      onKeydown: ({ key }: KeyboardEvent) => key === 'Enter' && change(),
+    })
+  }
   function open(): void {
     // Code also edits texts, for example when they have been sent.
     document.querySelector<HTMLElement>('[title=message]')?.focus()
@@ -51,6 +57,9 @@ test('a dialog that opens or closes while the user types takes no words', async 
 
   await page.getByRole('button', { name: 'Remark' }).click()
   await expect.element(remark).toHaveFocus()
+  // Enter ends the text: the dialog may return the focus.
+  await userEvent.keyboard('Boss{Enter}')
+  await expect.element(message).toHaveFocus()
 })
 
 test('a dialog that opened by itself can be clicked before an input method has finished the word', async () => {

@@ -28,6 +28,8 @@ export const hasPressed = (): boolean => last.act === 'press' || last.act === 'l
 function findAct(event: Event): Act | undefined {
   const { target } = event
   const isInField = target instanceof Element && target.matches(':read-write')
+  // Enter in a single-line field causes "beforeinput" after its "keydown", but writes nothing.
+  if (event instanceof InputEvent && event.inputType === 'insertLineBreak' && target instanceof HTMLInputElement) return
   if (event instanceof InputEvent || event instanceof CompositionEvent) return 'text'
   if (!(event instanceof KeyboardEvent)) return isInField ? 'field' : 'press'
 

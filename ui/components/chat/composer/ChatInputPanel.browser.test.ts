@@ -381,7 +381,9 @@ it('shows the mention menu only while the caret is behind the typed name', async
   await type('mail a@b.com please{Enter}')
   expect(sent()).toMatchObject([{ content: 'mail a@b.com please' }])
   echo()
+  members.value = []
   await type('and @jam')
+  members.value = users
   await expect.element(page.getByRole('option')).toHaveTextContent("James O'Neill [R&D]")
   await type('{Escape}es')
   await expect.element(page.getByRole('option')).not.toBeInTheDocument()

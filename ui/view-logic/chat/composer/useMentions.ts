@@ -51,6 +51,8 @@ export function useMentions({ chat, users, isMaster, messageContent }: Options) 
     return at && end && typedRange(at, end)
   }
 
+  const listEntries = (): AtMenuEntry[] => (users.value.length ? atMenuEntries(isMaster.value, users.value) : [])
+
   function closeAtMenu(): void {
     atMenu.value = undefined
     atKeyword.value = ''
@@ -61,7 +63,7 @@ export function useMentions({ chat, users, isMaster, messageContent }: Options) 
     at = start.cloneRange()
     atKeyword.value = ''
     const { left: x = 0, top: y = 0 } = start.getClientRects()[0] ?? {}
-    atMenu.value = { x, y, entries: atMenuEntries(isMaster.value, users.value) }
+    atMenu.value = { x, y, entries: listEntries() }
   }
 
   /** Updates the keyword, or closes the menu if the caret has left it. */
@@ -76,9 +78,16 @@ export function useMentions({ chat, users, isMaster, messageContent }: Options) 
     messageContent,
     () => {
       const start = caret()
-      const isOffered = chat.value?.type === ChatType.GROUP && users.value.length > 0
-      if (isOffered && start && isBehindAt(start)) open(start)
+      if (chat.value?.type === ChatType.GROUP && start && isBehindAt(start)) open(start)
       else atEvent()
+    },
+    { flush: 'sync' },
+  )
+  // The user may type the "@" before the members are loaded. Later changes don't update the menu: its active entry stays.
+  watch(
+    () => users.value.length > 0,
+    (areLoaded) => {
+      if (areLoaded && atMenu.value) atMenu.value = { ...atMenu.value, entries: listEntries() }
     },
     { flush: 'sync' },
   )

@@ -192,6 +192,21 @@ it('does not send on an Enter that confirms an input method composition', async 
   expect(sent()).toMatchObject([{ content: '你好' }])
 })
 
+it('does not double the first letter that an input method composes behind a face', async () => {
+  await type('one{Shift>}{Enter}{/Shift}')
+  await page.getByRole('button', { name: 'Emoji' }).click()
+  await page.getByRole('button', { name: '[Smile]' }).click()
+  for (const letters of ['n', 'ni']) {
+    await cdp().send('Input.imeSetComposition', {
+      text: letters,
+      selectionStart: letters.length,
+      selectionEnd: letters.length,
+    })
+  }
+  await cdp().send('Input.insertText', { text: '你' })
+  expect(readText(box.element())).toBe('one\nface[微笑]你')
+})
+
 it('removes the delivered text from the box and keeps what was typed since', async () => {
   await type('first{Enter}{Enter} second')
   const session = cdp()

@@ -54,6 +54,17 @@ function scrollToCaret(box: HTMLElement): void {
   box.scrollTop += Math.max(caret.bottom - bottom, 0) + Math.min(caret.top - top, 0)
 }
 
+/**
+ * Moves a caret at the end behind the empty text nodes that Chromium leaves there. In front of them, the first letter that an
+ * input method composes would be doubled.
+ */
+function selectEnd(box: Node): void {
+  const range = caretIn(box)?.cloneRange()
+  if (!range || !isLast(box, range)) return
+  range.setStart(box, box.childNodes.length)
+  select(range)
+}
+
 /** Inserts HTML as if the user had typed it. By default it replaces the selection or is added at the end. */
 export function insertMarkup(box: HTMLElement, html: string, at = caretIn(box) ?? endOf(box)): void {
   if (!html) return
@@ -66,6 +77,7 @@ export function insertMarkup(box: HTMLElement, html: string, at = caretIn(box) ?
   box.contentEditable = 'true'
   command('insertHTML', needsLine ? `${html}\n` : html)
   box.contentEditable = mode
+  selectEnd(box)
   scrollToCaret(box)
 }
 

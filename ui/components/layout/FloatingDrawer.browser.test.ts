@@ -137,6 +137,23 @@ it('keeps an incoming call above a meeting that opens later', async () => {
   await userEvent.click(page.getByRole('dialog', { name: 'Incoming' }).getByText('Mute'))
 })
 
+it('can be entered and left with Tab, past the fields that it covers', async () => {
+  const style = 'width: 20px; margin-right: 400px'
+  mountModalApp(() => [
+    h('button', { style }, 'Menu'),
+    h('div', { style: 'padding: 100px' }, [input('Page'), input('Last')]),
+  ])
+  openDrawer({ ...drawer, size: '95%' })
+  await expect.element(button('Mute')).toBeInViewport({ ratio: 1 })
+  await userEvent.click(button('Menu'))
+  await userEvent.keyboard('{Tab}')
+  await expect.element(button('Mute')).toHaveFocus()
+  await userEvent.keyboard('{Tab}{Tab}')
+  await expect.element(button('Collapse')).toHaveFocus()
+  await userEvent.keyboard('{Shift>}{Tab}{Tab}{Tab}{/Shift}')
+  await expect.element(button('Menu')).toHaveFocus()
+})
+
 it('closes a video that fills the window', async () => {
   const close = vi.fn()
   mountModalApp(() => h(VideoTheater, { src: '', mimeType: 'video/webm', onClose: close }))

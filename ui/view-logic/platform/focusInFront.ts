@@ -40,9 +40,9 @@ export function levelOf(element: Element): number {
 function layerOver(element: Element): HTMLElement | undefined {
   const { left, width, bottom } = element.getBoundingClientRect()
   const beginning = left + Math.min(width / 2, USABLE_WIDTH_PX)
-  // An element may be scrolled out of the window.
-  const end = Math.max(bottom, 0)
-  const isOver = ({ offsetLeft, offsetTop }: HTMLElement) => offsetLeft < beginning && offsetTop <= end
+  // An element may be scrolled out of the window. Those in the window bar end where a drawer begins.
+  const end = Math.max(bottom, 1)
+  const isOver = ({ offsetLeft, offsetTop }: HTMLElement) => offsetLeft < beginning && offsetTop < end
   const over = findLayers().filter((layer) => !layer.contains(element) && isOver(layer))
   const [front] = over.sort((one, other) => levelOf(other) - levelOf(one))
   return front && levelOf(front) > levelOf(element) ? front : undefined
@@ -68,6 +68,20 @@ export function moveFocusToFront(): void {
   if (activeElement instanceof HTMLElement) activeElement.blur()
 }
 
+const TABBABLE = 'a, button, input, select, textarea, [contenteditable], [tabindex]'
+
+/** Moves the focus on to the next element that the user sees, or the previous one: Tab passes what is covered. */
+function tabPastCovered(step: 1 | -1): void {
+  const fields = [...document.querySelectorAll<HTMLElement>(TABBABLE)].filter(
+    (field) => field.tabIndex >= 0 && !field.matches(':disabled, [inert] *') && isVisible(field),
+  )
+  const from = fields.indexOf(document.activeElement as HTMLElement)
+  const onwards = [...fields.slice(from + 1), ...fields.slice(0, from)]
+  if (step < 0) onwards.reverse()
+  onwards.find((field) => !layerOver(field))?.focus()
+  moveFocusToFront()
+}
+
 /** Call it when a layer gets the focus. If that is on the layer itself, moves it to the first field. */
 function focusFirstField(layer: Element): void {
   const { activeElement } = document
@@ -87,8 +101,16 @@ export function keepFocusInFront(): void {
    * takes the focus back would never end.
    */
   let corrections = 0
+  /** The direction of the Tab key while it moves the focus. */
+  let tabStep: 1 | -1 | undefined
 
   document.addEventListener('focusin', async ({ target, relatedTarget }) => {
+    if (tabStep && target instanceof Element && layerOver(target)) {
+      const step = tabStep
+      tabStep = undefined
+      tabPastCovered(step)
+      return
+    }
     const layer = target instanceof HTMLElement && target.closest(LAYERS)
     const isEntered =
       layer && (!lastFocused.has(layer) || (relatedTarget instanceof Node && !layer.contains(relatedTarget)))
@@ -109,6 +131,10 @@ export function keepFocusInFront(): void {
   window.addEventListener(
     'keydown',
     (event) => {
+      if (event.key === 'Tab') {
+        tabStep = event.shiftKey ? -1 : 1
+        setTimeout(() => (tabStep = undefined))
+      }
       // After too many corrections the focus may be in a covered field: keep the key from it.
       const mayBeCovered = corrections === MAX_CORRECTIONS
       corrections = 0

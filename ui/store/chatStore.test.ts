@@ -530,6 +530,20 @@ describe('the chat list', () => {
     expect(vi.mocked(ChatApi.move).mock.calls).toEqual(head.includes(' 8') ? [['8']] : [])
   })
 
+  it('saves the moves of many messages one after another, each chat once, the latest last', async () => {
+    await load(many(20))
+    const first = pending<undefined>()
+    vi.mocked(ChatApi.move).mockReturnValueOnce(first.promise)
+    const ids = ['19', '18', '17', '16', '15', '14', '13', '12', '11', '10', '9', '8', '19', '18']
+    const followUps = ids.map((id) => store.pushMessage(message({ chatId: id, fromId: id })))
+    expect(ChatApi.move).toHaveBeenCalledOnce()
+    first.answer(undefined)
+    await Promise.all(followUps)
+    const saved = vi.mocked(ChatApi.move).mock.calls.map(([id]) => id)
+    expect(saved).toEqual(['19', '17', '16', '15', '14', '13', '12', '11', '10', '9', '8', '19', '18'])
+    expect(order().startsWith(saved.toReversed().slice(0, 12).join(' '))).toBe(true)
+  })
+
   it('a chat moves back if the server refuses to move it', async () => {
     await load(many(20))
     vi.mocked(ChatApi.move).mockRejectedValueOnce(new Error('no'))

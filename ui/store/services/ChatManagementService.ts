@@ -3,6 +3,7 @@ import { ChatApi } from '@/api/ChatApi'
 import { isNotFoundError, isTiqApiError } from '@/api/TiqApiError'
 import { hookTranslate } from '@/locales'
 import type { Chat } from '@/types'
+import { coalesce } from '@/utils/async'
 import {
   type ChatList,
   countPinned,
@@ -19,6 +20,25 @@ import {
 
 /** A chat below this position moves up when a message arrives, unless there are as many pinned chats. */
 const THRESHOLD = 10
+
+/** Chats whose move up isn't saved yet, in the order of their moves, each with a function that moves it back. */
+const movedChats = new Map<string, () => void>()
+
+/**
+ * Saves one move after another, and each chat only once: after an absence thousands of messages arrive at once, and all
+ * other requests would wait for theirs.
+ */
+const saveMoves = coalesce(async () => {
+  for (const [id, moveBack] of movedChats) {
+    movedChats.delete(id)
+    try {
+      await ChatApi.move(id)
+    } catch (error) {
+      console.error('Chat not moved up:', error)
+      moveBack()
+    }
+  }
+})
 
 /**
  * Changes of the chat list: applied at once and reverted if the server refuses, unless the chat was changed or reloaded
@@ -105,11 +125,9 @@ export class ChatManagementService {
     if (!chat || head.some((first) => first.id === id) || countPinned(head) >= THRESHOLD) return
     const place = placeOf(chats.value, chat)
     moveChat(chats, chat)
-    try {
-      await ChatApi.move(id)
-    } catch (error) {
-      console.error('Chat not moved up:', error)
-      if (isListed(chats.value, chat)) moveChat(chats, chat, place)
-    }
+    // Deleted first, so that the latest move is saved last.
+    movedChats.delete(id)
+    movedChats.set(id, () => isListed(chats.value, chat) && moveChat(chats, chat, place))
+    await saveMoves()
   }
 }

@@ -544,6 +544,20 @@ describe('the chat list', () => {
     expect(order().startsWith(saved.toReversed().slice(0, 12).join(' '))).toBe(true)
   })
 
+  it('a list that was requested before a message came keeps the chat of the message up', async () => {
+    await load(many(20))
+    const response = pending<Chat[]>()
+    vi.mocked(ChatApi.list).mockReturnValueOnce(response.promise)
+    const reloaded = store.reloadChats()
+    for (const id of ['12', '15']) await store.pushMessage(message({ chatId: id, fromId: id }))
+    response.answer(many(20))
+    await reloaded
+    expect(order().startsWith('15 12 0 1 2')).toBe(true)
+    // The next response contains the moves. Another device may have changed the order since.
+    await load(many(20))
+    expect(order().startsWith('0 1 2')).toBe(true)
+  })
+
   it('a chat moves back if the server refuses to move it', async () => {
     await load(many(20))
     vi.mocked(ChatApi.move).mockRejectedValueOnce(new Error('no'))

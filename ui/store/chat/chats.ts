@@ -38,6 +38,7 @@ export function createChats({ addUnreadMessage, clearUnreadMessages, countUnread
   async function reloadChats(): Promise<void> {
     const isCurrent = guard.start()
     for (const [chat, state] of newChats) if (state === 'saved' || !isListed(chats.value, chat)) newChats.delete(chat)
+    ChatManagementService.forgetSavedMoves()
     try {
       const [pinned, others] = await Promise.all([ChatApi.topList(), ChatApi.list()])
       if (!isCurrent()) return
@@ -53,7 +54,7 @@ export function createChats({ addUnreadMessage, clearUnreadMessages, countUnread
     const ids = new Set<string>()
     const next = [
       ...pinned.map((chat) => ({ ...chat, top: true })),
-      ...others.map((chat) => (chat.top ? { ...chat, top: false } : chat)),
+      ...ChatManagementService.repeatMoves(others).map((chat) => (chat.top ? { ...chat, top: false } : chat)),
     ].filter(({ id }) => !ids.has(id) && ids.add(id))
     for (const { id } of newChats.keys()) if (ids.has(id)) unsavedChats.forget(userId(), id)
     const unlisted = toRaw(chats.value).filter((chat) => newChats.has(chat) && !ids.has(chat.id))

@@ -21,21 +21,30 @@ import {
 /** A chat below this position moves up when a message arrives, unless there are as many pinned chats. */
 const THRESHOLD = 10
 
-/** Chats whose move up isn't saved yet, in the order of their moves, each with a function that moves it back. */
-const movedChats = new Map<string, () => void>()
+interface Move {
+  isSaved: boolean
+  undo(): void
+}
+
+/** The moves of chats to the top by new messages, by chat id and in this order. */
+const moves = new Map<string, Move>()
 
 /**
  * Saves one move after another, and each chat only once: after an absence thousands of messages arrive at once, and all
  * other requests would wait for theirs.
  */
 const saveMoves = coalesce(async () => {
-  for (const [id, moveBack] of movedChats) {
-    movedChats.delete(id)
+  for (const [id, move] of moves) {
+    if (move.isSaved) continue
     try {
       await ChatApi.move(id)
+      move.isSaved = true
     } catch (error) {
       console.error('Chat not moved up:', error)
-      moveBack()
+      // Otherwise the chat has moved again.
+      if (moves.get(id) !== move) continue
+      moves.delete(id)
+      move.undo()
     }
   }
 })
@@ -125,9 +134,21 @@ export class ChatManagementService {
     if (!chat || head.some((first) => first.id === id) || countPinned(head) >= THRESHOLD) return
     const place = placeOf(chats.value, chat)
     moveChat(chats, chat)
-    // Deleted first, so that the latest move is saved last.
-    movedChats.delete(id)
-    movedChats.set(id, () => isListed(chats.value, chat) && moveChat(chats, chat, place))
+    // Deleted first, so that the latest move is the last one.
+    moves.delete(id)
+    moves.set(id, { isSaved: false, undo: () => isListed(chats.value, chat) && moveChat(chats, chat, place) })
     await saveMoves()
+  }
+
+  /** Call it before a request for the list: the response contains the moves that are saved by now. */
+  static forgetSavedMoves(): void {
+    for (const [id, { isSaved }] of moves) if (isSaved) moves.delete(id)
+  }
+
+  /** Puts the chats first that have moved up since the list was requested, the latest before all others. */
+  static repeatMoves(list: readonly Chat[]): Chat[] {
+    const ranks = new Map([...moves.keys()].map((id, rank) => [id, rank]))
+    const rankOf = ({ id }: Chat): number => ranks.get(id) ?? -1
+    return list.toSorted((one, other) => rankOf(other) - rankOf(one))
   }
 }

@@ -115,7 +115,7 @@ export function useProfileForm() {
   }
 
   void load()
-  onReconnect(() => shown.value === 'failed' && void load())
+  onReconnect(() => shown.value === 'failed' && !loading.value && void load())
 
   return {
     profile,

@@ -80,9 +80,20 @@ test('a profile that failed to load is loaded when the connection is back', asyn
   Object.assign(useWsStore(), { connected: false, hasEverConnected: true })
   vi.mocked(UserApi.currentUser).mockRejectedValueOnce(new Error('Down'))
   const { name } = await open()
-  useWsStore().connected = true
+  // The connection breaks again during the request: a second one would later replace what the user has typed.
+  const responses = [later<User>(), later<User>()]
+  for (const { promise } of responses) vi.mocked(UserApi.currentUser).mockReturnValueOnce(promise)
+  for (const connected of [true, false, true]) {
+    useWsStore().connected = connected
+    await flushPromises()
+  }
+  responses[0]?.resolve(me)
   await flushPromises()
   expect(name.element.disabled).toBe(false)
+  await name.setValue('Liam')
+  responses[1]?.resolve(me)
+  await flushPromises()
+  expect(name.element.value).toBe('Liam')
 })
 
 test.each([

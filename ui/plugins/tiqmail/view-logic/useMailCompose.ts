@@ -72,8 +72,7 @@ export function useMailCompose(source: ComposeSource) {
     }
   }
   onActivated(() => {
-    // A draft without changes here may have been changed on another device.
-    if (isFinished || (source.id && !isNewerThanDraft())) void loadComposeFromRoute()
+    if (isFinished) void loadComposeFromRoute()
   })
   // After a mail was sent its list opens. A click on "Compose" cancels that navigation: start a new mail then.
   onScopeDispose(

@@ -137,11 +137,12 @@ it('keeps an incoming call above a meeting that opens later', async () => {
   await userEvent.click(page.getByRole('dialog', { name: 'Incoming' }).getByText('Mute'))
 })
 
-it('can be entered and left with Tab, past the fields that it covers', async () => {
+it('can be entered and left with Tab, past the fields and scrolled texts that it covers', async () => {
   const style = 'width: 20px; margin-right: 400px'
+  const text = h('pre', { style: 'height: 20px; overflow: auto' }, 'A\nlong\ntext')
   mountModalApp(() => [
     h('button', { style }, 'Menu'),
-    h('div', { style: 'padding: 100px' }, [input('Page'), input('Last')]),
+    h('div', { style: 'padding: 100px' }, [text, input('Page'), input('Last')]),
   ])
   openDrawer({ ...drawer, size: '95%' })
   await expect.element(button('Mute')).toBeInViewport({ ratio: 1 })

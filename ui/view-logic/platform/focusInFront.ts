@@ -70,13 +70,16 @@ export function moveFocusToFront(): void {
 
 const TABBABLE = 'a, button, input, select, textarea, [contenteditable], [tabindex]'
 
-/** Moves the focus on to the next element that the user sees, or the previous one: Tab passes what is covered. */
-function tabPastCovered(step: 1 | -1): void {
+/**
+ * Moves the focus on to the next element that the user sees, or the previous one: Tab passes what is covered. The covered
+ * element may be a text that scrolls or a mail with a link, which `TABBABLE` doesn't match.
+ */
+function tabPastCovered(covered: Element, step: 1 | -1): void {
   const fields = [...document.querySelectorAll<HTMLElement>(TABBABLE)].filter(
     (field) => field.tabIndex >= 0 && !field.matches(':disabled, [inert] *') && isVisible(field),
   )
-  const from = fields.indexOf(document.activeElement as HTMLElement)
-  const onwards = [...fields.slice(from + 1), ...fields.slice(0, from)]
+  const isBehind = (field: Element) => (covered.compareDocumentPosition(field) & Node.DOCUMENT_POSITION_FOLLOWING) !== 0
+  const onwards = [...fields.filter(isBehind), ...fields.filter((field) => !isBehind(field))]
   if (step < 0) onwards.reverse()
   onwards.find((field) => !layerOver(field))?.focus()
   moveFocusToFront()
@@ -108,7 +111,7 @@ export function keepFocusInFront(): void {
     if (tabStep && target instanceof Element && layerOver(target)) {
       const step = tabStep
       tabStep = undefined
-      tabPastCovered(step)
+      tabPastCovered(target, step)
       return
     }
     const layer = target instanceof HTMLElement && target.closest(LAYERS)

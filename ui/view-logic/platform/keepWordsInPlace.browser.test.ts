@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { cdp, page, userEvent } from 'vitest/browser'
 import { defineComponent, h, ref } from 'vue'
+import '@/assets/styles/theme.css'
 import FormDialog from '@/components/common/FormDialog.vue'
 import { ensureLocaleStore } from '@/locales/localeStore'
 import { askToConfirm } from './askToConfirm'

@@ -55,13 +55,13 @@ function scrollToCaret(box: HTMLElement): void {
 }
 
 /**
- * Moves a caret at the end behind the empty text nodes that Chromium leaves there. In front of them, the first letter that an
- * input method composes would be doubled.
+ * Sets the caret again after a command: otherwise the first letter that an input method composes could be doubled. At the end
+ * it must also be behind the empty text nodes that Chromium leaves there.
  */
-function selectEnd(box: Node): void {
+function renewCaret(box: Node): void {
   const range = caretIn(box)?.cloneRange()
-  if (!range || !isLast(box, range)) return
-  range.setStart(box, box.childNodes.length)
+  if (!range) return
+  if (isLast(box, range)) range.setStart(box, box.childNodes.length)
   select(range)
 }
 
@@ -77,7 +77,7 @@ export function insertMarkup(box: HTMLElement, html: string, at = caretIn(box) ?
   box.contentEditable = 'true'
   command('insertHTML', needsLine ? `${html}\n` : html)
   box.contentEditable = mode
-  selectEnd(box)
+  renewCaret(box)
   scrollToCaret(box)
 }
 

@@ -12,7 +12,7 @@ const SILENCE_BETWEEN_NOTICES_MS = 3000
 
 const isOnTiqmailRoute = (): boolean => location.hash.includes('/tiqmail')
 
-/** Tells the user that the open list may be out of date. */
+/** On mail pages: shows the banner for new mail, and lets the list load again when it opens next. */
 export function announceNewMail(): void {
   if (!isOnTiqmailRoute()) return
   const mailStore = useMailStore()

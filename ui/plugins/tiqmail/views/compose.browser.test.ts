@@ -441,10 +441,16 @@ test('a mail with only a quote is shown as one, not as plain text', async () => 
   await vi.waitFor(() => expect(text.element().innerHTML).toBe('<blockquote>Words</blockquote>'))
 })
 
-test('messages that are copied from a chat keep their lines and the names of their faces', async () => {
+test.each([
+  ['chat', '<div style="white-space: pre-wrap">One <span data-face="[ok]">[OK]</span>\n\n  two</div>'],
+  [
+    'list of favourites',
+    `<pre class="message-text" style="white-space: pre-wrap">One <img data-face="true" title="[OK]" alt="[ok]" src="file:///ok.svg">\n\n  two</pre>`,
+  ],
+])('messages that are copied from a %s keep their lines and the names of their faces', async (_, copied) => {
   await open('compose')
   await text.click()
-  paste('<div style="white-space: pre-wrap">One <span data-face="[ok]">[OK]</span>\n\n  two</div>')
+  paste(copied)
   paste('<div style="white-space: pre-wrap">Ann\n<b>three</b></div><pre>code</pre>')
   expect(messageWarning).not.toHaveBeenCalled()
   expect(await saveDraft()).toBe(

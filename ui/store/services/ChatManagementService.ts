@@ -26,7 +26,10 @@ interface Move {
   undo(): void
 }
 
-/** The moves of chats to the top by new messages, by chat id and in this order. */
+/**
+ * Chats that new messages have moved to the top, by id, the latest last. A saved move stays until the list is requested
+ * again: the response to an earlier request may lack it.
+ */
 const moves = new Map<string, Move>()
 
 /**
@@ -41,7 +44,7 @@ const saveMoves = coalesce(async () => {
       move.isSaved = true
     } catch (error) {
       console.error('Chat not moved up:', error)
-      // Otherwise the chat has moved again.
+      // The chat has moved again since: that move is still to be saved.
       if (moves.get(id) !== move) continue
       moves.delete(id)
       move.undo()

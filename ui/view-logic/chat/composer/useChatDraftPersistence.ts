@@ -27,7 +27,7 @@ export function useChatDraftPersistence({ chat, userId }: Options) {
     const { messageTextArea: box, draftKey } = textArea
     if (!box || !draftKey) return
     messageContent.value = readText(box)
-    followEdit(draftKey, box)
+    followEdit()
     clearTimeout(timer)
     timer = setTimeout(flushDraftSave, SAVE_DELAY_MS)
   })
@@ -48,7 +48,6 @@ export function useChatDraftPersistence({ chat, userId }: Options) {
       if (!box || !key) return
       box.innerHTML = toBoxMarkup(readDraft(key))
       messageContent.value = readText(box)
-      followEdit(key, box)
       observer.observe(box, { childList: true, characterData: true, subtree: true })
     },
     { immediate: true, flush: 'sync' },

@@ -247,7 +247,12 @@ it('removes a delivered text that the server has stored differently', async () =
 })
 
 it('sends each text as a separate message if the user is faster than the server', async () => {
-  await type('one{Enter}two{Enter}three{Enter}fo')
+  const send = page.getByRole('button', { name: 'Send', exact: true })
+  await type('one{Enter}two{Enter}')
+  await expect.element(send).toBeDisabled()
+  await type('three')
+  await send.click()
+  await type('fo')
   expect(sent().map(({ content }) => content)).toEqual(['one', 'two', 'three'])
   for (const message of sent()) chatStore.addHistory([{ ...message, localStatus: undefined }], group.id)
   expect(text()).toBe('fo')

@@ -46,6 +46,7 @@ export function useChatComposer(options: Options) {
   const { createMessageFromNode, assertCanSendContent } = useChatMessageComposer({ chat, isMaster, getAtUserIds })
   const { isSendPending, mineSend } = useChatSender({
     users,
+    messageContent,
     canSendMessage,
     assertCanSendContent,
     createMessageFromNode,

@@ -32,6 +32,8 @@ export function useChatDraftPersistence({ chat, userId }: Options) {
     timer = setTimeout(flushDraftSave, SAVE_DELAY_MS)
   })
 
+  useEventListener(() => textArea.messageTextArea, ['beforeinput', 'paste'], followEdit, { capture: true })
+
   function flushDraftSave(box = textArea.messageTextArea): void {
     clearTimeout(timer)
     if (box && textArea.draftKey) saveDraft(textArea.draftKey, box.innerHTML)

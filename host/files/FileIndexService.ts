@@ -41,7 +41,10 @@ export class FileIndexService {
   }
 
   getFilePath(userFolder: string, address: string): string {
-    return this.indexOf(userFolder).find(fileIdOf(address)) ?? ''
+    const index = this.indexOf(userFolder)
+    // The id in earlier versions, for files of all servers.
+    const earlierId = address.slice(address.lastIndexOf('/') + 1)
+    return index.find(fileIdOf(address)) ?? index.find(earlierId) ?? ''
   }
 
   updateFileIndex(userFolder: string, fileId: string, filePath: string): Promise<void> {

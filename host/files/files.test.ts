@@ -113,6 +113,15 @@ it('opens no forged file in place of the real one whose address ends alike', asy
   expect(asked).toEqual(['one', 'other?/one', 'one'])
 })
 
+it('opens the files that earlier versions have downloaded', async () => {
+  writeFileSync(inMonth(NAME), 'stored')
+  writeFileSync(index(), JSON.stringify([{ id: 'one', path: inMonth(NAME) }]))
+  for (const id of ['one', 'files/one', 'files?path=/one', elsewhere('bucket/one')]) {
+    expect(await open(id)).toEqual(['stored'])
+  }
+  expect(asked).toEqual([])
+})
+
 it.each<{ owner: string; prepare: (path: string) => void }>([
   { owner: 'a folder', prepare: (path) => mkdirSync(path) },
   { owner: 'a file without an entry', prepare: (path) => writeFileSync(path, 'mine') },

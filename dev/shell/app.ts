@@ -4,7 +4,7 @@ import { dirname, join } from 'node:path'
 import { setImmediate } from 'node:timers/promises'
 import { productName, version } from '../../package.json'
 import { BrowserWindow, windowEvents } from './BrowserWindow'
-import { type Chromium, startChromium } from './chromium'
+import { type Chromium, failToStart, startChromium } from './chromium'
 import { ask } from './events'
 import { takeLock } from './lock'
 
@@ -38,7 +38,7 @@ class App extends EventEmitter {
   }
 
   whenReady(): Promise<void> {
-    this.ready ??= this.start()
+    this.ready ??= this.start().catch(failToStart)
     return this.ready
   }
 

@@ -48,10 +48,7 @@ export class Chromium {
     this.process = spawn(executable, ['--remote-debugging-pipe', ...this.switches, first], {
       stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
     })
-    this.process.on('error', ({ message }) => {
-      console.error(`Chromium can't be started: ${message}`)
-      process.exit(1)
-    })
+    this.process.on('error', failToStart)
     this.exited = once(this.process, 'exit').then(([code, signal]) => signal ?? `exit code ${code} of ${executable}`)
     const [output, input] = this.process.stdio.slice(3) as [Writable, Readable]
     for (const pipe of [output, input]) pipe.on('error', () => {}) // the browser has exited, see `exited`
@@ -109,6 +106,12 @@ export class Chromium {
   }
 
   private appSwitch = (number: number): string => `--app=data:text/html,<title>${markOf(number)}</title>`
+}
+
+/** Ends the host: without a browser it can show no error. */
+export function failToStart({ message }: Error): never {
+  console.error(`Chromium can't be started: ${message}`)
+  process.exit(1)
 }
 
 let started: Chromium | undefined

@@ -16,7 +16,7 @@ export function showContextMenu(event: MouseEvent, entries: readonly ContextMenu
   event.preventDefault()
   close()
   if (!entries.length) return
-  const { clientX: x, clientY: y, target } = event
+  const { clientX: x, clientY: y, button, target } = event
   const parent = (target instanceof Element && target.closest('[role=dialog]')) || document.body
-  close = mountModalApp(ContextMenu, { x, y, entries, parent })
+  close = mountModalApp(ContextMenu, { x, y, isByMouse: button === 2, entries, parent })
 }

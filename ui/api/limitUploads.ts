@@ -1,0 +1,19 @@
+import pLimit from 'p-limit'
+
+const LARGE_FILE_BYTES = 10 * 1024 * 1024
+/** Browsers open six connections per server: leave two to other requests, and two to small files. */
+const limitLarge = pLimit(2)
+const limitSmall = pLimit(2)
+
+/** Starts an upload when it is its turn. Rejects at once if `signal` aborts before. */
+export const limitUploads = <T>({ size }: File, signal: AbortSignal, start: () => Promise<T>): Promise<T> =>
+  new Promise((resolve, reject) => {
+    signal.throwIfAborted()
+    const leave = (): void => reject(signal.reason)
+    signal.addEventListener('abort', leave)
+    const limit = size > LARGE_FILE_BYTES ? limitLarge : limitSmall
+    limit(() => {
+      signal.removeEventListener('abort', leave)
+      return start()
+    }).then(resolve, reject)
+  })

@@ -81,12 +81,21 @@ describe('a request', () => {
   })
 
   test.each([
-    ['en-US', 'Request timed out', 'Unable to reach the server', 'Request failed with status 500: Request failed'],
-    ['zh-CN', '请求超时', '无法连接服务器', '请求出错，状态码：500: 请求出错'],
-  ] as const)('says in %s what went wrong', async (locale, timedOut, unreachable, broken) => {
+    [
+      'en-US',
+      'Request timed out',
+      'Unable to reach the server',
+      'Request failed with status 500: Request failed',
+      'moved',
+    ],
+    ['zh-CN', '请求超时', '无法连接服务器', '请求出错，状态码：500: 请求出错', '移动'],
+  ] as const)('says in %s what went wrong', async (locale, timedOut, unreachable, broken, moved) => {
     speak(locale)
-    server.mockRejectedValueOnce(new TypeError('no line'))
-    await expect(FetchRequest.get('/x')).rejects.toThrow(unreachable)
+    const file = new File(['x'], 'report.pdf')
+    server.mockRejectedValue(new TypeError('no line'))
+    await expect(FetchRequest.upload(file, '')).rejects.toThrow(unreachable)
+    vi.spyOn(file, 'slice').mockImplementation(() => ({ arrayBuffer: () => Promise.reject(new Error()) }) as never)
+    await expect(FetchRequest.upload(file, '')).rejects.toThrow(moved)
     server.mockResolvedValueOnce(answer({}, 500))
     await expect(FetchRequest.get('/x')).rejects.toThrow(broken)
     server.mockResolvedValueOnce(answer({ code: 500, msg: ' No ', data: { errorCode: 'CONFLICT' } }))

@@ -8,11 +8,11 @@ const BLOCKS = 'p, div, section, table, tr, ul, ul > li, ol, dl, pre, blockquote
  * table between two rows, leaves the element in both parts.
  */
 export function* splitHtml(html: string): Generator<string> {
-  if (html.length <= PART_LENGTH) {
+  const body = parse(html)
+  if (body.innerHTML.length <= PART_LENGTH) {
     yield html
     return
   }
-  const { body } = new DOMParser().parseFromString(html, 'text/html')
   const { ownerDocument } = body
   const nodes = ownerDocument.createTreeWalker(body, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT)
   let length = 0
@@ -29,6 +29,25 @@ export function* splitHtml(html: string): Generator<string> {
     length = 0
   }
   yield body.innerHTML
+}
+
+/** 5 MB of usual HTML take a tenth of it. */
+const LONGEST_PARSE_MS = 1000
+/** The number of characters between two looks at the clock. */
+const STEP = 300
+
+/**
+ * Hundreds of tags without an end keep browsers busy for minutes, as each paragraph repeats those such as "<b>". When the
+ * time is over, the rest becomes text.
+ */
+function parse(html: string): HTMLElement {
+  const page = document.implementation.createHTMLDocument()
+  const end = performance.now() + LONGEST_PARSE_MS
+  let length = 0
+  for (; length < html.length && performance.now() < end; length += STEP) page.write(html.slice(length, length + STEP))
+  page.close()
+  page.body.append(html.slice(length))
+  return page.body
 }
 
 function mayCutBefore(node: Node): boolean {

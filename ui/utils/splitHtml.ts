@@ -1,3 +1,5 @@
+import { limitAccents } from './accents'
+
 const PART_LENGTH = 30_000
 /** Each element counts as this many characters of text. */
 const ELEMENT_LENGTH = 30
@@ -8,9 +10,10 @@ const BLOCKS = 'p, div, section, table, tr, ul, ul > li, ol, dl, pre, blockquote
  * table between two rows, leaves the element in both parts.
  */
 export function* splitHtml(html: string): Generator<string> {
-  const body = parse(html)
+  const source = limitAccents(html)
+  const body = parse(source)
   if (body.innerHTML.length <= PART_LENGTH) {
-    yield html
+    yield source
     return
   }
   const { ownerDocument } = body

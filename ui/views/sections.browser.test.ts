@@ -201,6 +201,21 @@ test('a group of thousands draws the members in sight, whoever runs it first', a
   expect(cards.elements().length).toBeLessThan(200)
 })
 
+test('the last join request shown stays in sight when more are added below it', async () => {
+  serveGroups()
+  const requests = people(200).map(({ id }) => ({ id, userId: id, fromId: 'p0', groupId: 'Bakers' }))
+  vi.mocked(GroupInviteApi.list).mockResolvedValue(requests)
+  await open('/group/invite?id=Bakers')
+  const rows = () => document.querySelectorAll('.el-table__row')
+  await expect.poll(() => rows().length).toBeGreaterThan(0)
+  const last = [...rows()].at(-1)
+  last?.scrollIntoView({ block: 'end' })
+  await expect.poll(() => [...rows()].at(-1)).not.toBe(last)
+  // The browser corrects the scroll position in the next frame.
+  await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)))
+  await expect.element(last as HTMLElement).toBeInViewport()
+})
+
 test('long names of groups, people and departments make no page scroll sideways', async () => {
   const name = 'Donaudampfschifffahrt'.repeat(5)
   serveGroups()

@@ -15,7 +15,7 @@ export function currentMessage(message: Message): Message | undefined {
   if (current.messageType === MessageType.EVENT) return undefined
   const shown = current.content === content ? current : { ...current, content }
   const { quoteMessage } = message.extend ?? {}
-  return quoteMessage && !isRecalled(quoteMessage.id) ? shown : withoutQuote(shown)
+  return quoteMessage && !isRecalled(quoteMessage) ? shown : withoutQuote(shown)
 }
 
 /** The same for several messages, including those inside a merged forward that wasn't sent yet. */

@@ -54,4 +54,4 @@ export const messageListenerPlugins = (): IMessageListenerPlugin[] => [
   new IMessageBusyListener(),
 ]
 
-export const endSession = (): Promise<void> => useUserVideoStore().hangUp(true)
+export const endSession = (): Promise<void> => useUserVideoStore().hangUp('atOnce')

@@ -42,12 +42,11 @@ export function useIncomingCall({ message, showVideo, isExpected, closeDialog }:
   }
 
   /** The caller has hung up, or the user has answered on another device. */
-  async function onRingingStopped(): Promise<void> {
+  function onRingingStopped(): void {
     if (call.room.value?.remoteParticipants.size) return
     if (isAccepted.value) onPeerLeft()
-    await call.closeDrawer()
-    // The rings may only have been delayed: accept the next one.
-    store.forgetEnded(roomId)
+    // The rings may only have been delayed: the next one opens the call again.
+    void call.closeDrawer('silently')
   }
   const ringTimeout = useTimeoutFn(onRingingStopped, () => (isAccepted.value ? CONNECTION_MS : 3 * RING_INTERVAL_MS))
   watch(() => store.lastRing, ringTimeout.start)

@@ -19,7 +19,8 @@ interface OutgoingCallProps {
 /** Enters a new media room and rings until the friend joins it. */
 export function useOutgoingCall({ friendId, showVideo, closeDialog }: OutgoingCallProps) {
   const store = useUserVideoStore()
-  const roomId = crypto.randomUUID()
+  // If two friends call each other, the one with the higher room id joins the other's call. Older clients never join.
+  const roomId = `ffff${crypto.randomUUID().slice(4)}`
   const call = useCall({ peerId: friendId, roomId, showVideo, closeDialog, leavesFirst: true, sendCloseMsg })
   const isVideo = (): boolean => showVideo && !call.frame.isFallbackToAudio
 

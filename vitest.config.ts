@@ -43,7 +43,7 @@ export default defineConfig({
         test: {
           name: 'browser',
           include: ['ui/**/*.browser.test.ts'],
-          setupFiles: 'dev/waitSetup.ts',
+          setupFiles: ['dev/waitSetup.ts', 'dev/clipboardSetup.ts'],
           // A real browser on a busy machine: two more tries tell a fault from a hiccup.
           retry: process.env.CI ? 2 : 0,
           expect: { poll: { timeout: 20_000 } },

@@ -32,8 +32,7 @@ export const isInTime = ({ timestamp }: Message): boolean => !!timestamp && serv
 
 /** Returns true if no other user sees the message: that takes the message and its file. */
 export function isOnlyHere({ message, state }: Outgoing, upload?: Upload): boolean {
-  const isStuck = isWithoutFile(message, upload) && upload?.state !== 'running'
-  return state === 'failed' || !isAnnounced(message) || (isStuck && !isInTime(message))
+  return state === 'failed' || !isAnnounced(message) || (isWithoutFile(message, upload) && !isInTime(message))
 }
 
 /** What the chat shows. */

@@ -46,11 +46,14 @@ export interface FormTerms {
   headers?: Record<string, string>
   signal?: AbortSignal
   onProgress?: OnProgress
+  /** Don't wait for the files of chats and disks. */
+  isUrgent?: boolean
 }
 
 interface Sending extends RequestInit {
   timeout?: number
   onProgress?: OnProgress
+  isUrgent?: boolean
   /** The file in the body. */
   file?: File
 }
@@ -161,7 +164,10 @@ class HttpClient {
   }
 
   /** The timeout ends with the response headers: a slow body isn't cut off. */
-  private async send(path: string, { timeout, onProgress, signal, file, ...init }: Sending): Promise<Response> {
+  private async send(
+    path: string,
+    { timeout, onProgress, signal, file, isUrgent, ...init }: Sending,
+  ): Promise<Response> {
     const late = new AbortController()
     const timer = timeout && setTimeout(() => late.abort(), timeout)
     const end = signal ? AbortSignal.any([signal, late.signal]) : late.signal
@@ -169,7 +175,7 @@ class HttpClient {
     const address = this.getHost() + path
     const start = () => fetchWithoutCache(address, { ...init, signal: end }, onProgress)
     try {
-      return await (file ? limitUploads(file, end, start) : start())
+      return await (file ? limitUploads(file, isUrgent, end, start) : start())
     } catch (cause) {
       if (!signal?.aborted) console.error(`${init.method} ${path} failed:`, cause)
       if (file && !(await isReadable(file))) throw new Error(hookTranslate('common.upload.errors.unreadable'))

@@ -51,8 +51,9 @@ export class UploadApi {
     }
   }
 
-  /** Uploads a file outside chats. */
+  /** Uploads an attachment or an avatar. It is urgent: the user can't send the mail or save the form before. */
   static uploadFile(file: File, fields: Record<string, string> = {}, terms?: FormTerms) {
-    return FetchRequest.postForm<{ url?: string; fileName?: string } | null>(this.url, { ...fields, file }, terms)
+    const urgent = { ...terms, isUrgent: true }
+    return FetchRequest.postForm<{ url?: string; fileName?: string } | null>(this.url, { ...fields, file }, urgent)
   }
 }

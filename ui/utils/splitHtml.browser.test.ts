@@ -8,6 +8,7 @@ const repeat = (item: string): string =>
 test.each([
   ['paragraphs', repeat('<p>Line <b>$</b></p>'), /^<p>.*<\/p>$/],
   ['lines of text', repeat('Line $<br>'), /^Line.*<br>$/],
+  ['list items without a list', repeat('<li>$</li>'), /^<li>.*<\/li>$/],
   ['a mail in one element', `<div class="a">${repeat('<p>$</p>')}</div>`, /^<div class="a"><p>.*<\/p><\/div>$/],
   [
     'rows',

@@ -3,7 +3,7 @@ import { limitAccents } from './accents'
 const PART_LENGTH = 30_000
 /** Each element counts as this many characters of text. */
 const ELEMENT_LENGTH = 30
-const BLOCKS = 'p, div, section, table, tr, ul, ul > li, ol, dl, pre, blockquote, h1, h2, h3, h4, h5, h6, hr'
+const BLOCKS = 'p, div, section, table, tr, ul, li, ol, dl, pre, blockquote, h1, h2, h3, h4, h5, h6, hr'
 
 /**
  * Splits long HTML between blocks into parts that can be drawn one after another. A cut through an element, such as a

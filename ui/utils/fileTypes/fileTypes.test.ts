@@ -16,7 +16,7 @@ test.each([
   ['C:\\my.dir\\README', 'readme', ''],
   ['.gitignore', 'gitignore', 'gitignore'],
   ['name.', '', ''],
-  ['photo\u202Egpj.ex\u202De', 'exe', 'exe'],
+  ['photo\u202Egpj.e\u200Fx\u202De', 'exe', 'exe'],
   ['PDF', 'pdf', ''],
   ['a.b/', '', ''],
   [' ', '', ''],

@@ -11,7 +11,7 @@ const BLOCKS = 'p, div, section, table, tr, ul, li, ol, dl, pre, blockquote, h1,
  */
 export function* splitHtml(html: string): Generator<string> {
   const source = limitAccents(html)
-  const body = parse(source)
+  const body = parseHtml(source)
   if (body.innerHTML.length <= PART_LENGTH) {
     yield source
     return
@@ -43,13 +43,13 @@ const STEP = 300
  * Hundreds of tags without an end keep browsers busy for minutes, as each paragraph repeats those such as "<b>". When the
  * time is over, the rest becomes text.
  */
-function parse(html: string): HTMLElement {
+export function parseHtml(html: string): HTMLElement {
   const page = document.implementation.createHTMLDocument()
   const end = performance.now() + LONGEST_PARSE_MS
   let length = 0
   for (; length < html.length && performance.now() < end; length += STEP) page.write(html.slice(length, length + STEP))
   page.close()
-  page.body.append(html.slice(length))
+  if (length < html.length) page.body.append(html.slice(length))
   return page.body
 }
 

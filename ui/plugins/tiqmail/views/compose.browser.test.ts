@@ -300,7 +300,7 @@ test('a reply quotes the mail without scripts and styles, and can be retried if 
     senderId: '7',
     senderName: 'Ann',
     sendTime: '2026-03-01 10:00:00',
-    content: '<p style="color: red">Quoted</p><script>alert(1)</script>',
+    content: '<p style="color: red">Quoted</p><script>alert(1)</script></div></div>I agree',
   }
   await button('Refresh').click()
   await expect.element(page.getByText('Quoted', { exact: true })).toBeVisible()
@@ -315,6 +315,8 @@ test('a reply quotes the mail without scripts and styles, and can be retried if 
   // The sender is the receiver even though the user could not be loaded.
   expect(mail).toMatchObject({ id: '', subject: 'Re: Old', receiverIds: ['7'] })
   expect(mail?.content).toMatch(/^<p>New<\/p><br\/><br\/><div class="tiqmail-quote-block">.* Original Mail .*Quoted/)
+  const { body } = new DOMParser().parseFromString(`${mail?.content}`, 'text/html')
+  expect(body.lastElementChild?.textContent).toMatch(/Original Mail .*I agree$/)
 })
 
 test.each(['id', 'reply', 'forward'])('a mail whose fields are all null can be opened (%s)', async (way) => {

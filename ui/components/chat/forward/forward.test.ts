@@ -104,6 +104,9 @@ it('forwards a file from a list even if a message has the same id', () => {
   chatStore.addHistory([say('1', { messageType: 'image' })], 'ann')
   const file = say('1', { chatId: '', messageType: 'file' })
   expect(currentMessages([file])).toEqual([file])
+  // Found in a history, while another user has sent a file with the same id.
+  const found = say('1', { chatId: 'team', fromId: 'bob', messageType: 'file' })
+  expect(currentMessages([found])).toEqual([found])
 })
 
 it('saves favourites one after another and keeps the selection after a failure', async () => {

@@ -86,6 +86,18 @@ it('shows a new picture or name everywhere and keeps the rest', async () => {
   expect(userStore.user).toMatchObject({ name: 'Myself', avatar: 'old.png' })
 })
 
+it.each(['friend-request', 'group-request'])('reloads twice, not a hundred times, for a hundred "%s"', async (code) => {
+  vi.useFakeTimers()
+  const request = vi.spyOn(FetchRequest, 'request').mockResolvedValue([])
+  receive(code)
+  await vi.runAllTimersAsync()
+  const callsForOne = request.mock.calls.length
+  for (let count = 0; count < 100; count += 1) receive(code)
+  await vi.runAllTimersAsync()
+  expect(request).toHaveBeenCalledTimes(3 * callsForOne)
+  vi.useRealTimers()
+})
+
 it.each(['ack', 'ready', 'mail', 'constructor'])('leaves the code "%s" to the plug-ins', (code) => {
   const listener = vi.spyOn(TiqPlugin, 'messageListener')
   receive(code, { id: '1' })

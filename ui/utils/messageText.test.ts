@@ -40,7 +40,6 @@ describe('message text', () => {
     ['a phone number in Hebrew', 'אל \u202A+972 50\u202C', 'אל \u202A+972 50\u202C'],
     ['addresses in the wrong order', 'https://a.com/\u2069\u2066b', `${link('https://a.com/')}\u2069\u2066b`],
     ['the same with references', 'https://a.com/&#8297;&#8294;b', link('https://a.com/b')],
-    ['a letter with 1,000 accents', `a${'\u0301'.repeat(1000)}`, `a${'\u0301'.repeat(100)}`],
     ['line breaks beside tags', '[ul]\n[li]\na\n[/li]\n\n[/ul]\nb', '<ul><li>a</li></ul>b'],
   ])('%s', (_, text, html) => {
     expect(ChatUtils.transformXss(text)).toBe(html)

@@ -1,5 +1,6 @@
 import { messageTypeInfo } from '@/constants/messageTypes'
 import type { Message, MessageExtend } from '@/types'
+import { limitAccents } from './accents'
 import { installationId } from './installationId'
 import { readRecord } from './readRecord'
 
@@ -89,9 +90,10 @@ export function normalizeSnowflakeId(value: unknown): string | undefined {
  */
 const MAX_DEPTH = 200
 
-/** Copies a parsed JSON value with every id converted to trimmed decimal text. */
+/** Copies a parsed JSON value with every id converted to trimmed decimal text, and without thousands of accents on a letter. */
 export function deepNormalizeSnowflakeIds<T>(value: T, depth?: number): T
 export function deepNormalizeSnowflakeIds(value: unknown, depth = 0): unknown {
+  if (typeof value === 'string') return limitAccents(value)
   if (typeof value !== 'object' || value === null) return value
   if (depth > MAX_DEPTH) return undefined
   const normalize = (inner: unknown): unknown => deepNormalizeSnowflakeIds(inner, depth + 1)

@@ -1,5 +1,3 @@
-import { limitAccents } from './accents'
-
 const PART_LENGTH = 30_000
 /** Each element counts as this many characters of text. */
 const ELEMENT_LENGTH = 30
@@ -10,10 +8,9 @@ const BLOCKS = 'p, div, section, table, tr, ul, li, ol, dl, pre, blockquote, h1,
  * table between two rows, leaves the element in both parts.
  */
 export function* splitHtml(html: string): Generator<string> {
-  const source = limitAccents(html)
-  const body = parseHtml(source)
+  const body = parseHtml(html)
   if (body.innerHTML.length <= PART_LENGTH) {
-    yield source
+    yield html
     return
   }
   const { ownerDocument } = body

@@ -18,3 +18,13 @@ test.each([
   else await expect.poll(() => wrapper.text()).toBe('A')
   wrapper.unmount()
 })
+
+test('keeps the picture in sight while the next one is loaded, as after each change of a profile', async () => {
+  const img = `${location.origin}/dev/assets/client.png`
+  const wrapper = mount(TiqAvatar, { props: { img: `${img}?v=1` }, attachTo: document.body })
+  const isDrawn = (): boolean => wrapper.get('img').element.checkVisibility({ visibilityProperty: true })
+  await expect.poll(isDrawn).toBe(true)
+  await wrapper.setProps({ img: `${img}?v=2` })
+  expect(isDrawn()).toBe(true)
+  wrapper.unmount()
+})

@@ -124,6 +124,26 @@ it('sends with the chosen key, also after a restart', async () => {
   expect(sent()).toMatchObject([{ content: 'a\nb\nc', extend: {} }])
 })
 
+it('keeps the caret after a click in the conversation, and accepts a clicked one', async () => {
+  const input = box.element() as HTMLElement
+  /** Firefox moves the selection before the focus. */
+  const press = (target: HTMLElement, node: Node, offset: number): void => {
+    target.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }))
+    getSelection()?.collapse(node, offset)
+    if (target === input) input.focus()
+    else input.blur()
+  }
+  await type('Hello')
+  press(document.body, document.body, 0)
+  input.focus()
+  await type('!')
+  expect(text()).toBe('Hello!')
+  press(document.body, document.body, 0)
+  press(input, input.firstChild as Node, 1)
+  await type('-')
+  expect(text()).toBe('H-ello!')
+})
+
 it('moves dragged words and faces, and accepts a face from a message', async () => {
   const input = box.element()
   const face = ChatUtils.transform('face[ok]')

@@ -20,18 +20,24 @@ const inserts = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean =>
  */
 export function useKeyboard() {
   const { messageTextArea: box } = storeToRefs(useTextAreaStore())
-  /** The selection when the message box lost the focus. The browser updates it after edits. */
+  /** The latest selection in the message box. The browser updates it after edits. */
   let left: Range | undefined
 
   const writeOn = (): void => box.value?.focus()
+  function rememberSelection(): void {
+    const selection = box.value && caretIn(box.value)
+    if (selection) left = selection.cloneRange()
+  }
 
-  useEventListener(box, 'blur', () => {
-    left = box.value ? caretIn(box.value)?.cloneRange() : undefined
-  })
-  // Otherwise the browser puts the caret at the start. After a mouse press it sets the clicked position later.
+  useEventListener(box, 'blur', rememberSelection)
+  // When a mouse press takes the focus away, Firefox and Safari have moved the selection before "blur".
+  useEventListener('mousedown', rememberSelection, { capture: true })
+  // Otherwise the browser puts the caret at the start.
   useEventListener(box, 'focus', () => {
     if (left && box.value?.contains(left.startContainer)) select(left)
   })
+  // Focus the box before the browser does: Firefox sets the clicked position first, and "focus" would replace it.
+  useEventListener(box, 'mousedown', () => box.value?.focus({ preventScroll: true }))
 
   useEventListener('keydown', (event) => {
     // No other control has the focus, for example after text was selected. Or its field has just disappeared.

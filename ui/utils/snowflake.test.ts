@@ -92,11 +92,6 @@ describe('ids that arrive', () => {
     )
   })
 
-  test('come with at most 100 accents on a letter: thousands freeze browsers', () => {
-    const card = (accents: number) => ({ extend: { name: `a${'\u0301'.repeat(accents)}b` } })
-    expect(deepNormalizeSnowflakeIds(card(1000))).toEqual(card(100))
-  })
-
   test.each(['extend', 'id'])('break nothing when they are nested by the thousand in "%s"', (field) => {
     const sent = JSON.parse(`${`{"${field}":`.repeat(20_000)}1${'}'.repeat(20_000)}`)
     expect(() => JSON.stringify(deepNormalizeSnowflakeIds([sent]))).not.toThrow()
@@ -120,4 +115,9 @@ test.each([
   ['text', undefined, undefined],
 ])('a forwarded %s with %j carries %j', (type, extend, forwarded) => {
   expect(normalizeForwardExtend(type, extend)).toEqual(forwarded)
+})
+
+test('data from the server keeps at most 100 accents on a letter: thousands freeze browsers', () => {
+  const card = (accents: number) => ({ extend: { name: `a${'\u0301'.repeat(accents)}b` } })
+  expect(deepNormalizeSnowflakeIds(card(1000))).toEqual(card(100))
 })

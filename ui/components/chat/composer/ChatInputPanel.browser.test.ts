@@ -124,7 +124,7 @@ it('sends with the chosen key, also after a restart', async () => {
   expect(sent()).toMatchObject([{ content: 'a\nb\nc', extend: {} }])
 })
 
-it('keeps the caret after a click in the conversation, and accepts a clicked one', async () => {
+it('keeps the caret after a click in the conversation, and moves it after a click in the text', async () => {
   const input = box.element() as HTMLElement
   /** Firefox moves the selection before the focus. */
   const press = (target: HTMLElement, node: Node, offset: number): void => {

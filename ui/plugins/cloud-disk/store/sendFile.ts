@@ -51,6 +51,7 @@ export async function sendFile(task: CloudDiskUploadTask, { file, folderId, disk
           task.percent = Math.min(99, Math.max(1, Math.round((sent / (total || file.size)) * 100)))
         },
       })
+    // Closing the page asks first, also while the connection is broken.
     await whileSendingFile(outlastBreaks(upload, signal))
     Object.assign(task, { status: 'success', percent: 100 })
   } catch (error) {
